@@ -1,0 +1,34 @@
+import type { ActivityType, Id, Iso, Person } from './common'
+
+export type Retention = '1_min' | '5_min' | '1_hour' | '12_hours' | '24_hours' | '1_week' | 'unlimited'
+export type ChatMessage = {
+  id: Id
+  room_id: Id
+  sender_id: Id | 'system' // 'system': a plain line, its body is shown as it stands
+  body: string | null // photo '📷', video '🎬', voice '🎤'; a system line: the member's name
+  created_at: Iso // the order of a room
+  edited_at: Iso | null // also set when a photo or video was replaced
+  deleted_at: Iso | null // deleted for everyone; the row stays as a tombstone
+  expires_at: Iso | null // from the room's retention
+  // the line of a system_event; sender_id is the member's, since 'system' would show the bare name
+  kind?: 'system'
+  system_event?: 'joined' | 'left' | 'removed' | 'host_changed' | 'screenshot'
+  reactions?: { emoji: string; count: number; user_ids: Id[] }[] // most used first; one per user
+  media?: { kind: 'image' | 'video'; width: number; height: number; duration_ms?: number }
+  voice?: { duration_ms: number }
+}
+export type ChatRoom = {
+  members: (Person & { role: 'owner' | 'member' })[] // the host first, the user included
+  max_participants: number // above 2: a group chat
+  kind?: 'direct' // absent: an activity's chat
+  expires_at?: Iso // an activity's chat closes then: its end + 12 h
+  message_retention: Retention
+  activity_type?: ActivityType
+}
+export type ChatReceipt = { user_id: Id; read_at: Iso | null; delivered_at: Iso | null }
+export type ChatMuteState = { muted: boolean; until: Iso | null } // muted and null: until unmuted
+export type DirectChat = {
+  room_id: Id
+  friend: Person
+  last_message: { body: string | null; sender_id: Id; created_at: Iso } | null
+}

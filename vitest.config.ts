@@ -1,0 +1,14 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  define: { __DEV__: 'true' },
+  resolve: {
+    // the browser's half of each pair in platform/, as in the browser build
+    extensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.js', '.json'],
+    alias: { 'react-native': 'react-native-web' },
+  },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'devserver/**/*.test.ts'],
+    environment: 'happy-dom',
+  },
+})
