@@ -1,0 +1,26 @@
+import i18next, { type TFunction } from 'i18next'
+import { initReactI18next, useTranslation } from 'react-i18next'
+import { en } from './locales/en'
+
+export const i18n = i18next.createInstance()
+export { useTranslation }
+export type Translate = TFunction
+
+export const t: Translate = ((key: string, options?: object) => i18n.t(key, options)) as Translate
+
+export async function initI18n(): Promise<void> {
+  await i18n.use(initReactI18next).init({
+    lng: 'en',
+    fallbackLng: 'en',
+    resources: { en: { translation: en } },
+    interpolation: { escapeValue: false },
+  })
+}
+
+export function currentLanguage(): string {
+  return i18n.language ?? 'he'
+}
+
+export function isRTLLanguage(code: string): boolean {
+  return ['he', 'ar', 'ur'].includes(code)
+}

@@ -1,0 +1,29 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+
+export interface Guarded<Args extends unknown[]> {
+  busy: boolean
+  run: (...args: Args) => Promise<void>
+}
+
+/** An action that can't start again while it runs. */
+export function useGuarded<Args extends unknown[]>(action: (...args: Args) => Promise<void>): Guarded<Args> {
+  const [busy, setBusy] = useState(false)
+  const running = useRef(false) // `busy` is a redraw late, and a second press can come before it
+  const latest = useRef(action)
+  useEffect(() => {
+    latest.current = action
+  })
+
+  const run = useCallback(async (...args: Args) => {
+    if (running.current) return
+    running.current = true
+    setBusy(true)
+    try {
+      await latest.current(...args)
+    } finally {
+      running.current = false
+      setBusy(false)
+    }
+  }, [])
+  return { busy, run }
+}
