@@ -5,8 +5,9 @@ import { en } from './locales/en'
 export const i18n = i18next.createInstance()
 export { useTranslation }
 export type Translate = TFunction
+export type TextKey = string
 
-export const t: Translate = ((key: string, options?: object) => i18n.t(key, options)) as Translate
+export const t: Translate = i18n.t
 
 export async function initI18n(): Promise<void> {
   await i18n.use(initReactI18next).init({

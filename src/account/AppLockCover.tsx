@@ -1,0 +1,3 @@
+export function AppLockCover() {
+  return null
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function MfaScreen() {
+  return <TitleOnly title="mfa.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ReviewRequestScreen() {
+  return <TitleOnly title="reviewRequest.title" />
+}

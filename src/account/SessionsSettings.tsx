@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function SessionsSettings() {
+  return <TitleOnly title="sessions.title" />
+}

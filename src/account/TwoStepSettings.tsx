@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function TwoStepSettings() {
+  return <TitleOnly title="twoStep.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function Verify() {
+  return <TitleOnly title="onboarding.verify.title" />
+}

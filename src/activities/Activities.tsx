@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function Activities() {
+  return <TitleOnly title="tabs.activities" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ActivityEdit() {
+  return <TitleOnly title="activityEdit.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ActivityPreviewScreen() {
+  return <TitleOnly title="activityPreview.title" />
+}

@@ -1,0 +1,3 @@
+export function LiveActivityModal(_: { myUserId: string }) {
+  return null
+}

@@ -1,0 +1,3 @@
+export function SharePromptModal() {
+  return null
+}

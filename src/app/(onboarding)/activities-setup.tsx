@@ -1,0 +1,1 @@
+export { OnboardingTagsStep as default } from '../../profile/OnboardingTagsStep'

@@ -1,0 +1,1 @@
+export { OnboardingContactsStep as default } from '../../profile/OnboardingContactsStep'

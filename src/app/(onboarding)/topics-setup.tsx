@@ -1,0 +1,1 @@
+export { OnboardingTopicsStep as default } from '../../profile/OnboardingTopicsStep'

@@ -1,0 +1,1 @@
+export { Buddies as default } from '../../friends/Buddies'

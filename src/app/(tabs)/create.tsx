@@ -1,0 +1,1 @@
+export { CreateIntent as default } from '../../nearby/create/CreateIntent'

@@ -1,0 +1,1 @@
+export { ShareLinkEntry as default } from '../../shell/ShareLinkEntry'

@@ -1,0 +1,1 @@
+export { ActivityEdit as default } from '../../activities/ActivityEdit'

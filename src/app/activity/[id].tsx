@@ -1,0 +1,1 @@
+export { ActivityPreviewScreen as default } from '../../activities/ActivityPreviewScreen'

@@ -1,0 +1,1 @@
+export { ReviewRequestScreen as default } from '../../account/ReviewRequestScreen'

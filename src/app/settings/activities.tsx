@@ -1,0 +1,1 @@
+export { ActivitiesEditor as default } from '../../profile/TagsEditorScreen'

@@ -1,0 +1,1 @@
+export { AppLockSettings as default } from '../../settings/AppLockSettings'

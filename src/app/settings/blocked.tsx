@@ -1,0 +1,1 @@
+export { BlockedSettings as default } from '../../settings/BlockedSettings'

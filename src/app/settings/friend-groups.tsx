@@ -1,0 +1,1 @@
+export { FriendGroupsSettings as default } from '../../friends/FriendGroupsSettings'

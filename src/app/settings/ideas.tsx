@@ -1,0 +1,1 @@
+export { IdeasScreen as default } from '../../settings/IdeasScreen'

@@ -1,0 +1,1 @@
+export { LabSettings as default } from '../../settings/LabSettings'

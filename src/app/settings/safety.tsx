@@ -1,0 +1,1 @@
+export { SafetyTipsScreen as default } from '../../settings/SafetyTipsScreen'

@@ -1,0 +1,1 @@
+export { SessionsSettings as default } from '../../account/SessionsSettings'

@@ -1,0 +1,1 @@
+export { TopicsLoveEditor as default } from '../../profile/TagsEditorScreen'

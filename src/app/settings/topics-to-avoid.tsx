@@ -1,0 +1,1 @@
+export { TopicsToAvoidEditor as default } from '../../profile/TagsEditorScreen'

@@ -1,0 +1,1 @@
+export { TwoStepSettings as default } from '../../account/TwoStepSettings'

@@ -1,0 +1,1 @@
+export function sweepMediaCache(_maxAgeMs: number): void {}

@@ -1,0 +1,3 @@
+export function FriendFoundModal() {
+  return null
+}

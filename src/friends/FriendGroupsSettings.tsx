@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function FriendGroupsSettings() {
+  return <TitleOnly title="friendGroups.title" />
+}

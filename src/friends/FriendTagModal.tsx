@@ -1,0 +1,3 @@
+export function FriendTagModal() {
+  return null
+}

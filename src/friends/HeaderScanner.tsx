@@ -1,0 +1,3 @@
+export function HeaderScanner() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function IpAttribution() {
+  return null
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function Nearby() {
+  return <TitleOnly title="tabs.nearby" />
+}

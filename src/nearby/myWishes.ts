@@ -1,0 +1,1 @@
+export function stopWish(_activityType: string): void {}

@@ -1,0 +1,3 @@
+export function InviteTeaser() {
+  return null
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function OnboardingTopicsStep() {
+  return <TitleOnly title="tags.topic_love.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function Profile() {
+  return <TitleOnly title="tabs.profile" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ProfileEdit() {
+  return <TitleOnly title="profileEdit.title" />
+}

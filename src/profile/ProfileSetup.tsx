@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ProfileSetup() {
+  return <TitleOnly title="onboarding.profile.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function AboutApp() {
+  return <TitleOnly title="appInfo.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function AppLockSettings() {
+  return <TitleOnly title="appLock.title" />
+}

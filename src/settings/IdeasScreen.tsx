@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function IdeasScreen() {
+  return <TitleOnly title="improvementIdeas.title" />
+}

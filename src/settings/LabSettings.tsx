@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function LabSettings() {
+  return <TitleOnly title="lab.title" />
+}

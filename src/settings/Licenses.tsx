@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function Licenses() {
+  return <TitleOnly title="licenses.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function NotificationSettings() {
+  return <TitleOnly title="notificationSettings.title" />
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function PrivacyPage() {
+  return <TitleOnly title="legal.privacy.title" />
+}

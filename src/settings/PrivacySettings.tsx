@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function PrivacySettings() {
+  return <TitleOnly title="privacySettings.title" />
+}

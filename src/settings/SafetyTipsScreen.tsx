@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function SafetyTipsScreen() {
+  return <TitleOnly title="safetyTips.title" />
+}

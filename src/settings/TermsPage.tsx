@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function TermsPage() {
+  return <TitleOnly title="legal.terms.title" />
+}

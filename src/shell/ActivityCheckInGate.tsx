@@ -1,0 +1,3 @@
+export function ActivityCheckInGate() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function CrashReporter() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function HeaderMenu() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function InAppBanner() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function InviteRouter() {
+  return null
+}

@@ -1,0 +1,3 @@
+export function NoConnectionScreen() {
+  return null
+}

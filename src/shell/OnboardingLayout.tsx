@@ -1,0 +1,28 @@
+import { Stack } from 'expo-router'
+import { useTranslation } from '../i18n/i18n'
+import { usePalette } from '../ui/theme'
+
+export function OnboardingLayout() {
+  const { t } = useTranslation()
+  const palette = usePalette()
+  return (
+    <Stack
+      screenOptions={{
+        title: '',
+        headerShadowVisible: false,
+        headerBackTitle: t('common.back'),
+        headerTransparent: false,
+        headerStyle: { backgroundColor: palette.background },
+      }}
+    >
+      <Stack.Screen name="index" options={{ headerShown: false }} />
+      <Stack.Screen name="sign-in" />
+      <Stack.Screen name="verify" />
+      <Stack.Screen name="mfa" />
+      <Stack.Screen name="profile-setup" />
+      <Stack.Screen name="contacts-setup" />
+      <Stack.Screen name="activities-setup" />
+      <Stack.Screen name="topics-setup" />
+    </Stack>
+  )
+}

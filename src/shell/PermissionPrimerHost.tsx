@@ -1,0 +1,3 @@
+export function PermissionPrimerHost() {
+  return null
+}

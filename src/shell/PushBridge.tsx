@@ -1,0 +1,3 @@
+export function PushBridge() {
+  return null
+}

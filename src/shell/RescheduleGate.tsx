@@ -1,0 +1,3 @@
+export function RescheduleGate() {
+  return null
+}

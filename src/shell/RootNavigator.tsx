@@ -1,0 +1,137 @@
+import { DarkTheme, DefaultTheme, LocaleProvider, ThemeProvider as NavigationTheme, Stack } from 'expo-router'
+import { Fragment, useEffect, useMemo } from 'react'
+import { View } from 'react-native'
+import { AppLockGate } from '../account/AppLockGate'
+import { StepUpHost } from '../account/StepUpHost'
+import { SupportSheet } from '../account/SupportSheet'
+import { useSession } from '../account/session'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { GpsLifecycleProvider } from '../location/GpsLifecycleProvider'
+import { setStatusBar } from '../platform/appearance'
+import { isRightToLeft } from '../platform/direction'
+import { useTestModeFlag } from '../services/appConfig'
+import { useReducedMotion } from '../ui/accessibility'
+import { ErrorPopupHost } from '../ui/ErrorPopupHost'
+import { nativeDir, type Palette, usePalette } from '../ui/theme'
+import { ActivityCheckInGate } from './ActivityCheckInGate'
+import { CrashReporter } from './CrashReporter'
+import { InAppBanner } from './InAppBanner'
+import { NoConnectionScreen } from './NoConnectionScreen'
+import { PermissionPrimerHost } from './PermissionPrimerHost'
+import { PushBridge } from './PushBridge'
+import { RegionGate } from './RegionGate'
+import { RescheduleGate } from './RescheduleGate'
+import { RealtimeProvider } from './realtime'
+import { OPEN_ROUTES, oneLine, type Route, SIGNED_IN_ROUTES } from './routes'
+import { TermsGate } from './TermsGate'
+import { TEST_HEADER } from './testFrame'
+import { UpdateGate } from './UpdateGate'
+
+function navigationTheme(palette: Palette) {
+  const dark = palette.scheme === 'dark'
+  const base = dark ? DarkTheme : DefaultTheme
+  return {
+    ...base,
+    dark,
+    colors: {
+      ...base.colors,
+      primary: palette.primary,
+      background: palette.background,
+      card: palette.background,
+      text: palette.text,
+      border: palette.border,
+      notification: palette.danger,
+    },
+  }
+}
+
+/** Bar icons must be seen on the header: the palette's, or the bright frame of a test. */
+function StatusBar({ dark }: { dark: boolean }) {
+  useEffect(() => setStatusBar(dark ? 'dark' : 'light'), [dark])
+  return null
+}
+
+export function RootNavigator() {
+  const { session, pending, isLoaded } = useSession()
+  const { t, i18n } = useTranslation()
+  const palette = usePalette()
+  const reducedMotion = useReducedMotion()
+  const testing = useTestModeFlag() && session !== null
+  const theme = useMemo(() => navigationTheme(palette), [palette])
+
+  if (!isLoaded) return null
+
+  const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
+  const userId = session?.userId ?? null
+  const user = userId ?? 'signed out'
+  const confirming = userId ?? pending?.userId // a pending sign-up may have to confirm a deletion
+  const screen = ({ name, title, modal }: Route) => (
+    <Stack.Screen
+      key={name}
+      name={name}
+      options={{
+        ...(title === undefined ? { headerShown: false } : { title: title && oneLine(t(title)) }),
+        ...(modal && { presentation: 'modal' as const }),
+      }}
+    />
+  )
+
+  return (
+    // another language rebuilds everything inside, so that no text of the old one stays
+    <LocaleProvider key={i18n.language} direction={direction}>
+      <View style={[{ flex: 1 }, nativeDir(direction)]}>
+        <AppLockGate>
+          <UpdateGate>
+            <RegionGate>
+              <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
+                <GpsLifecycleProvider key={user} userId={userId}>
+                  <StatusBar dark={testing || palette.scheme !== 'dark'} />
+                  {session ? (
+                    <Fragment key={user}>
+                      <PushBridge />
+                      <CrashReporter />
+                      <ActivityCheckInGate />
+                      <RescheduleGate />
+                      <TermsGate />
+                    </Fragment>
+                  ) : null}
+                  <NavigationTheme value={theme}>
+                    <Stack
+                      screenOptions={{
+                        headerBackButtonDisplayMode: 'minimal',
+                        animation: reducedMotion ? 'none' : 'default',
+                        headerTransparent: false,
+                        headerStyle: {
+                          backgroundColor: testing ? TEST_HEADER.background : palette.background,
+                        },
+                        ...(testing && {
+                          headerTintColor: TEST_HEADER.tint,
+                          headerTitleStyle: { color: TEST_HEADER.tint },
+                        }),
+                      }}
+                    >
+                      <Stack.Protected guard={!session}>
+                        <Stack.Screen name="(onboarding)" options={{ headerShown: false }} />
+                      </Stack.Protected>
+                      <Stack.Protected guard={!!session}>
+                        <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
+                        {SIGNED_IN_ROUTES.map(screen)}
+                      </Stack.Protected>
+                      {OPEN_ROUTES.map(screen)}
+                    </Stack>
+                  </NavigationTheme>
+                  {session ? <InAppBanner /> : null}
+                  <ErrorPopupHost />
+                  {session ? <SupportSheet /> : null}
+                  <PermissionPrimerHost />
+                  {confirming ? <StepUpHost key={confirming} /> : null}
+                </GpsLifecycleProvider>
+              </RealtimeProvider>
+              <NoConnectionScreen />
+            </RegionGate>
+          </UpdateGate>
+        </AppLockGate>
+      </View>
+    </LocaleProvider>
+  )
+}

@@ -1,0 +1,5 @@
+import { TitleOnly } from '../ui/TitleOnly'
+
+export function ShareLinkEntry() {
+  return <TitleOnly title="invite.title" />
+}

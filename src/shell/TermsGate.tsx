@@ -1,0 +1,3 @@
+export function TermsGate() {
+  return null
+}

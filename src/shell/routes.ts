@@ -1,0 +1,50 @@
+import type { TextKey } from '../i18n/i18n'
+
+export interface Route {
+  name: string
+  /** A key of the catalogue; absent: no header at all. An empty title is a header without a text. */
+  title?: TextKey | ''
+  modal?: true
+}
+
+/** The screens of whoever is signed in, below the tabs. */
+export const SIGNED_IN_ROUTES: Route[] = [
+  { name: 'review-request/[id]', title: 'reviewRequest.title' },
+  { name: 'settings/index', title: 'settings.title' },
+  { name: 'settings/activities', title: 'tags.activity.title' },
+  { name: 'settings/topics-love', title: 'tags.topic_love.title' },
+  { name: 'settings/topics-to-avoid', title: 'tags.topic_avoid.title' },
+  { name: 'settings/notifications', title: 'notificationSettings.title' },
+  { name: 'settings/blocked', title: 'blockedScreen.title' },
+  { name: 'settings/sessions', title: 'sessions.title' },
+  { name: 'settings/two-step', title: 'twoStep.title' },
+  { name: 'settings/app-lock', title: 'appLock.title' },
+  { name: 'settings/accessibility', title: 'a11y.title' },
+  { name: 'settings/ideas', title: 'improvementIdeas.title' },
+  { name: 'settings/about', title: 'appInfo.title' },
+  { name: 'settings/licenses', title: 'licenses.title' },
+  { name: 'settings/safety', title: 'safetyTips.title' },
+  { name: 'settings/privacy', title: 'privacySettings.title' },
+  { name: 'profile', title: 'tabs.profile' },
+  { name: 'settings/friend-groups', title: 'friendGroups.title' },
+  { name: 'profile-edit', title: 'profileEdit.title' },
+  { name: 'chat/[id]', title: 'chat.title' },
+  { name: 'activity-edit/[id]', title: 'activityEdit.title' },
+  { name: 'activity/[id]', title: 'activityPreview.title' },
+  { name: 'check-in', title: '', modal: true },
+]
+
+/** Open to everybody, signed in or not. */
+export const OPEN_ROUTES: Route[] = [
+  { name: 'a/[code]' },
+  { name: 'invite/[code]' },
+  { name: 'legal/terms', title: 'legal.links.terms' },
+  { name: 'legal/privacy', title: 'legal.links.privacy' },
+  { name: 'settings/lab', title: 'lab.title' },
+  { name: '+not-found', title: 'notFound.title' },
+]
+
+/** Titles of two lines stand on one line in a header. */
+export function oneLine(text: string): string {
+  return text.replace(/\s*\n\s*/g, ' ')
+}

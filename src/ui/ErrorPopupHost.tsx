@@ -1,0 +1,3 @@
+export function ErrorPopupHost() {
+  return null
+}
