@@ -1,9 +1,9 @@
-import type { TextKey } from '../i18n/i18n'
+import type { BareKey } from '../i18n/i18n'
 
 export interface Route {
   name: string
   /** A key of the catalogue; absent: no header at all. An empty title is a header without a text. */
-  title?: TextKey | ''
+  title?: BareKey | ''
   modal?: true
 }
 

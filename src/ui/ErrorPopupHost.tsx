@@ -1,3 +1,136 @@
-export function ErrorPopupHost() {
-  return null
+import { useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTranslation } from '../i18n/i18n'
+import { announce } from '../platform/accessibility'
+import { messageDuration, useAccessibility } from './accessibility'
+import { Glyph, type IconName } from './Glyph'
+import { dismissPopup, isTopPopupHost, type PopupMessage, registerPopupHost, subscribePopups } from './popups'
+import { Text } from './Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+
+const SHOWN_MS = 5000
+const ENTRY = { ms: 200, from: -24 }
+
+const LOOKS: Record<PopupMessage['tone'], { icon: IconName; color: keyof Palette; border: keyof Palette }> = {
+  error: { icon: 'alert-circle', color: 'danger', border: 'danger' },
+  success: { icon: 'checkmark-circle', color: 'success', border: 'success' },
+  info: { icon: 'information-circle', color: 'primary', border: 'glassBorder' },
 }
+
+/** Draws the popups while it is the newest host: a window that covers the others has one of its own. */
+export function ErrorPopupHost() {
+  const { effective } = useAccessibility()
+  const [popup, setPopup] = useState<PopupMessage | null>(null)
+  const settings = useRef(effective)
+  useEffect(() => {
+    settings.current = effective
+  })
+  const shown = useSharedValue(0)
+
+  useEffect(() => {
+    dismissPopup() // the host below would go on showing its message, and its timer would end ours early
+    const host = registerPopupHost()
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const stop = subscribePopups(next => {
+      if (next && !isTopPopupHost(host.id)) return
+      clearTimeout(timer)
+      setPopup(next)
+      if (!next) return
+      announce(next.message)
+      const { reduceMotion, screenReader } = settings.current
+      shown.value = reduceMotion ? 1 : 0
+      if (!reduceMotion) shown.value = withTiming(1, { duration: ENTRY.ms })
+      timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, screenReader))
+    })
+    return () => {
+      stop()
+      host.unregister()
+      clearTimeout(timer)
+    }
+  }, [shown])
+
+  const entry = useAnimatedStyle(() => ({
+    opacity: shown.value,
+    transform: [{ translateY: ENTRY.from * (1 - shown.value) }],
+  }))
+  return popup ? <Popup popup={popup} entry={entry} /> : null
+}
+
+function Popup({ popup, entry }: { popup: PopupMessage; entry: object }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const insets = useSafeAreaInsets()
+  const { icon, color, border } = LOOKS[popup.tone]
+  const { actionLabel, onAction } = popup
+  return (
+    <View style={[styles.layer, { paddingTop: insets.top + 8 }]}>
+      <Animated.View
+        role="alert"
+        aria-live="assertive"
+        style={[styles.card, { borderColor: palette[border] }, entry]}
+      >
+        <Glyph name={icon} size={22} color={palette[color]} />
+        <Text style={styles.message}>{popup.message}</Text>
+        {actionLabel && onAction ? (
+          <Pressable
+            role="button"
+            aria-label={actionLabel}
+            hitSlop={8}
+            style={styles.action}
+            onPress={() => {
+              dismissPopup()
+              onAction()
+            }}
+          >
+            <Text style={styles.actionText}>{actionLabel}</Text>
+          </Pressable>
+        ) : null}
+        <Pressable
+          role="button"
+          aria-label={t('errorPopup.close')}
+          hitSlop={8}
+          style={styles.close}
+          onPress={dismissPopup}
+        >
+          <Glyph name="close" size={18} color={palette.muted} />
+        </Pressable>
+      </Animated.View>
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    action: { justifyContent: 'center', minHeight: 44 },
+    actionText: { color: palette.primary, fontSize: 14, fontWeight: '700' },
+    card: {
+      alignItems: 'center',
+      backgroundColor: palette.surface,
+      borderRadius: 14,
+      borderWidth: 1,
+      boxShadow: '0 6px 16px rgba(0,0,0,0.35)',
+      flexDirection: 'row',
+      gap: spacing.sm,
+      maxWidth: 560,
+      paddingStart: spacing.md,
+      width: '100%',
+    },
+    close: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
+    layer: {
+      ...StyleSheet.absoluteFill,
+      alignItems: 'center',
+      paddingHorizontal: spacing.md,
+      pointerEvents: 'box-none',
+      zIndex: 1000,
+    },
+    message: {
+      color: palette.text,
+      flex: 1,
+      fontSize: 14,
+      fontWeight: '600',
+      paddingVertical: spacing.sm,
+    },
+  })

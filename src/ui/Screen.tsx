@@ -1,21 +1,77 @@
-import type { ReactNode } from 'react'
-import { View } from 'react-native'
+import { HeaderShownContext } from 'expo-router/react-navigation'
+import { type ReactNode, useContext } from 'react'
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Text } from './Text'
-import { spacing, usePalette } from './theme'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
 export interface ScreenProps {
   title?: string
   subtitle?: string
+  scroll?: boolean
+  refreshing?: boolean
+  onRefresh?(): void
   children?: ReactNode
 }
 
-export function Screen({ title, subtitle, children }: ScreenProps) {
+/** The frame of a screen: clear of notches and bars, its content in one column. */
+export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh, children }: ScreenProps) {
+  const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  return (
-    <View style={{ flex: 1, padding: spacing.lg, gap: spacing.md, backgroundColor: palette.background }}>
-      {title ? <Text role="heading">{title}</Text> : null}
-      {subtitle ? <Text>{subtitle}</Text> : null}
+  const insets = useSafeAreaInsets()
+  const underHeader = useContext(HeaderShownContext)
+  const frame = [
+    styles.frame,
+    {
+      paddingBottom: insets.bottom,
+      paddingLeft: insets.left,
+      paddingRight: insets.right,
+      paddingTop: underHeader ? 0 : insets.top,
+    },
+  ]
+  const content = (
+    <>
+      {title ? (
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+      ) : null}
+      {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
       {children}
+    </>
+  )
+
+  if (!scroll) {
+    return (
+      <View style={frame}>
+        <View style={[styles.column, styles.fill]}>{content}</View>
+      </View>
+    )
+  }
+  return (
+    <View style={frame}>
+      <ScrollView
+        contentContainerStyle={[styles.column, styles.scrolled]}
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        refreshControl={
+          onRefresh ? (
+            <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={palette.primary} />
+          ) : undefined
+        }
+      >
+        {content}
+      </ScrollView>
     </View>
   )
 }
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    column: { gap: spacing.md, paddingHorizontal: spacing.md, paddingTop: spacing.lg },
+    fill: { flex: 1 },
+    frame: { backgroundColor: palette.background, flex: 1 },
+    scrolled: { flexGrow: 1, paddingBottom: spacing.xl },
+    subtitle: { color: palette.muted, fontSize: 16, textAlign: textStart },
+    title: { color: palette.text, fontSize: 26, fontWeight: '700', textAlign: textStart },
+  })

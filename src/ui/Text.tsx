@@ -1,7 +1,33 @@
-import { Text as NativeText, type TextProps } from 'react-native'
-import { usePalette } from './theme'
+import type { ComponentRef, Ref } from 'react'
+import { Text as NativeText, StyleSheet, type TextProps } from 'react-native'
+import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
+import { isRightToLeft } from '../platform/direction'
+import { fontsReady } from './fonts'
+import { childrenText, directionStyle, firstStrongDir } from './textDirection'
+import { fontStyleFor } from './typeface'
 
-export function Text({ style, ...props }: TextProps) {
-  const palette = usePalette()
-  return <NativeText {...props} style={[{ color: palette.text }, style]} />
+export type { TextProps }
+
+/** Every text of the app: in the direction of its own first letter, and in the app's typeface. */
+export function Text({
+  style,
+  children,
+  ...props
+}: TextProps & { ref?: Ref<ComponentRef<typeof NativeText>> }) {
+  const flat = StyleSheet.flatten(style) ?? {}
+  const text = childrenText(children)
+  const rightToLeft = isRightToLeft() || isRTLLanguage(currentLanguage())
+  return (
+    <NativeText
+      textBreakStrategy="simple"
+      {...props}
+      style={[
+        style,
+        directionStyle(firstStrongDir(text), flat.textAlign, rightToLeft),
+        fontsReady() ? fontStyleFor(flat, text) : undefined,
+      ]}
+    >
+      {children}
+    </NativeText>
+  )
 }

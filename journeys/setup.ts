@@ -1,0 +1,8 @@
+import { findBrowser } from '../scripts/browser.ts'
+import { webBuild } from '../scripts/webBuild.ts'
+
+/** Once, before the workers start; they find both in the environment. */
+export default async function setup(): Promise<void> {
+  process.env.JOURNEY_BROWSER = await findBrowser()
+  process.env.JOURNEY_BUILD = await webBuild()
+}

@@ -1,0 +1,111 @@
+import { test as base, chromium, type Page } from '@playwright/test'
+import { type RunningServer, startServer } from '../devserver/server.ts'
+import type { SignInReply } from '../src/services/records/account.ts'
+
+/** The control door of the local server. */
+export interface Server {
+  url: string
+  door<T = unknown>(method: string, path: string, body?: unknown): Promise<T>
+  fault(fault: Record<string, unknown>): Promise<void>
+  calls(query?: string): Promise<{ on: string; path: string; status: number | null; body: unknown }[]>
+}
+
+function door(running: RunningServer): Server {
+  const call = async <T>(method: string, path: string, body?: unknown): Promise<T> => {
+    const reply = await fetch(`${running.url}/__dev${path}`, {
+      method,
+      headers: body === undefined ? {} : { 'Content-Type': 'application/json' },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    })
+    if (!reply.ok) throw new Error(`${method} ${path}: ${reply.status} ${await reply.text()}`)
+    const text = await reply.text()
+    return (text ? JSON.parse(text) : null) as T
+  }
+  return {
+    url: running.url,
+    door: call,
+    fault: async fault => {
+      await call('POST', '/faults', fault)
+    },
+    calls: async (query = '') =>
+      (await call<{ calls: Awaited<ReturnType<Server['calls']>> }>('GET', `/calls${query}`)).calls,
+  }
+}
+
+interface Fixtures {
+  server: Server
+  /** Opens the app with somebody signed in, as after an earlier visit. */
+  openAs(user: string, path?: string): Promise<Page>
+}
+
+export const test = base.extend<Fixtures, { running: RunningServer }>({
+  running: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names from the pattern
+    async ({}, use) => {
+      const running = await startServer({ port: 0, webRoot: process.env.JOURNEY_BUILD })
+      await use(running)
+      await running.close()
+    },
+    { scope: 'worker' },
+  ],
+  browser: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names from the pattern
+    async ({}, use) => {
+      const browser = await chromium.launch({
+        executablePath: process.env.JOURNEY_BROWSER,
+        args: [
+          '--disable-background-networking',
+          '--enable-unsafe-swiftshader',
+          '--use-fake-device-for-media-stream',
+          '--use-fake-ui-for-media-stream',
+        ],
+      })
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: async ({ running }, use) => use(running.url),
+  locale: 'en-US',
+  timezoneId: 'Asia/Jerusalem',
+  server: async ({ running }, use, info) => {
+    const server = door(running)
+    await server.door('POST', '/reset', {})
+    await use(server)
+    if (info.status !== info.expectedStatus) {
+      const calls = JSON.stringify(await server.calls(), null, 1)
+      await info.attach('calls.json', { body: calls, contentType: 'application/json' })
+    }
+  },
+  page: async ({ page }, use, info) => {
+    const lines: string[] = []
+    page.on('console', message => lines.push(`${message.type()} ${message.text()}`))
+    page.on('pageerror', error => lines.push(`error ${error.stack}`))
+    await use(page)
+    if (info.status !== info.expectedStatus) {
+      await info.attach('app.log', { body: lines.join('\n'), contentType: 'text/plain' })
+    }
+  },
+  openAs: async ({ page, server }, use) => {
+    await use(async (user, path = '/') => {
+      const reply = await server.door<SignInReply>('POST', '/sign-in', { user })
+      const session = {
+        userId: reply.user_id,
+        email: reply.email ?? '',
+        token: reply.token,
+        expiresAt: Date.now() + reply.expires_in * 1000,
+        refreshToken: reply.refresh_token,
+      }
+      await page.addInitScript(text => {
+        // once: what the app makes of it later, a sign-out above all, must last over a reload
+        if (sessionStorage.getItem('journey-signed-in')) return
+        sessionStorage.setItem('journey-signed-in', '1')
+        localStorage.setItem('insecure-dev-only:mevra.auth.session', text)
+      }, JSON.stringify(session))
+      await page.goto(path)
+      return page
+    })
+  },
+})
+
+export { expect } from '@playwright/test'

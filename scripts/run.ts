@@ -1,0 +1,39 @@
+import { type SpawnOptions, spawn } from 'node:child_process'
+import { dirname, join } from 'node:path'
+
+export const root = dirname(import.meta.dirname)
+
+/** Quiet and offline: no build of ours depends on anything but its sources. */
+export const expoEnv = { EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', CI: '1' }
+
+export function tool(name: string): string {
+  return join(root, 'node_modules', '.bin', name)
+}
+
+/** Runs a command to its end and gives what it printed; rejects, with that text, when it failed. */
+export function run(
+  command: string,
+  args: string[],
+  options: Omit<SpawnOptions, 'env'> & { env?: Record<string, string> } = {},
+): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(command, args, {
+      cwd: root,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      ...options,
+      env: { ...process.env, ...options.env },
+    })
+    let output = ''
+    child.stdout?.on('data', data => {
+      output += data
+    })
+    child.stderr?.on('data', data => {
+      output += data
+    })
+    child.on('error', reject)
+    child.on('close', code => {
+      if (code === 0) resolve(output)
+      else reject(new Error(`${command} ${args.join(' ')} ended with ${code}\n${output}`))
+    })
+  })
+}

@@ -1,0 +1,135 @@
+import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { isRightToLeft } from '../platform/direction'
+import { useShowNavArrows } from './accessibility'
+import { arrowState, edgeX, itemDirection, type ScrollMetrics, type Side, scrollTargetX } from './scrollMaths'
+import { usePalette } from './theme'
+
+const FADED = 0.18
+
+/** The direction inside an item of such a row, for its icon and its text. */
+export function useItemDirection(): 'row' | 'row-reverse' {
+  return itemDirection(isRTLLanguage(currentLanguage()), isRightToLeft())
+}
+
+export interface ArrowScrollRowProps {
+  children: ReactNode
+  contentContainerStyle?: StyleProp<ViewStyle>
+  keyboardShouldPersistTaps?: 'always' | 'never' | 'handled'
+}
+
+/** A row that scrolls sideways, from the side where reading begins, with arrows for who can't swipe. */
+export function ArrowScrollRow({
+  children,
+  contentContainerStyle,
+  keyboardShouldPersistTaps,
+}: ArrowScrollRowProps) {
+  const rtlLanguage = isRTLLanguage(currentLanguage())
+  const showArrows = useShowNavArrows()
+  const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
+  const metrics = useRef<ScrollMetrics>({ x: 0, contentWidth: 0, viewportWidth: 0 })
+  const aligned = useRef(false)
+  const [arrows, setArrows] = useState({ left: false, right: false })
+
+  const measured = (change: Partial<ScrollMetrics>) => {
+    const now = { ...metrics.current, ...change }
+    if (!aligned.current && now.viewportWidth > 0 && now.contentWidth > now.viewportWidth) {
+      aligned.current = true
+      now.x = edgeX(now, rtlLanguage ? 'right' : 'left')
+      const { x } = now
+      requestAnimationFrame(() => scroller.current?.scrollTo({ x, animated: false }))
+    }
+    metrics.current = now
+    const next = arrowState(now)
+    setArrows(shown => (shown.left === next.left && shown.right === next.right ? shown : next))
+  }
+  const arrow = (side: Side) => (
+    <Arrow
+      side={side}
+      enabled={arrows[side]}
+      onPress={() => scroller.current?.scrollTo({ x: scrollTargetX(metrics.current, side), animated: true })}
+    />
+  )
+
+  const row = (
+    <ScrollView
+      ref={scroller}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps={keyboardShouldPersistTaps}
+      scrollEventThrottle={32}
+      onScroll={event => measured({ x: event.nativeEvent.contentOffset.x })}
+      onLayout={event => measured({ viewportWidth: event.nativeEvent.layout.width })}
+      onContentSizeChange={contentWidth => measured({ contentWidth })}
+      style={styles.scroller}
+      contentContainerStyle={[styles.items, contentContainerStyle, { flexDirection: useItemDirection() }]}
+    >
+      {children}
+    </ScrollView>
+  )
+  if (!showArrows) return row
+  // the layout turns this row around, so each arrow stays on the side that it points to
+  const [first, last]: [Side, Side] = isRightToLeft() ? ['right', 'left'] : ['left', 'right']
+  return (
+    <View style={styles.row}>
+      {arrow(first)}
+      {row}
+      {arrow(last)}
+    </View>
+  )
+}
+
+function Arrow({ side, enabled, onPress }: { side: Side; enabled: boolean; onPress(): void }) {
+  const { t } = useTranslation()
+  const palette = usePalette()
+  const opacity = useSharedValue(FADED)
+  useEffect(() => {
+    opacity.value = withTiming(enabled ? 1 : FADED, { duration: 180 })
+  }, [enabled, opacity])
+  const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
+  const back = side === 'left' ? 1 : -1 // away from where the arrow points
+  return (
+    <Animated.View style={fade}>
+      <Pressable
+        role="button"
+        aria-label={t(`scrollRow.${side}`)}
+        aria-disabled={!enabled}
+        disabled={!enabled}
+        hitSlop={8}
+        onPress={onPress}
+        style={({ pressed }) => [
+          styles.arrow,
+          { backgroundColor: palette.primary },
+          pressed && styles.pressed,
+        ]}
+      >
+        {[-1, 1].map(half => (
+          <View
+            key={half}
+            style={[
+              styles.bar,
+              {
+                transform: [
+                  { translateX: back },
+                  { translateY: half * 3 },
+                  { rotate: `${half * back * 45}deg` },
+                ],
+              },
+            ]}
+          />
+        ))}
+      </Pressable>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  arrow: { alignItems: 'center', borderRadius: 15, height: 30, justifyContent: 'center', width: 30 },
+  bar: { backgroundColor: '#FFFFFF', borderRadius: 1.25, height: 2.5, position: 'absolute', width: 9 },
+  items: { flexGrow: 1 },
+  pressed: { opacity: 0.7 },
+  row: { alignItems: 'center', flexDirection: 'row', gap: 4 },
+  scroller: { flexGrow: 1, flexShrink: 1 },
+})

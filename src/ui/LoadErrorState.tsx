@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { Button } from './Button'
+import { Glyph } from './Glyph'
+import { Text } from './Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+import { useGuarded } from './useGuarded'
+
+export interface LoadErrorStateProps {
+  message: string
+  onRetry(): unknown
+}
+
+/** In place of content that failed to load. */
+export function LoadErrorState({ message, onRetry }: LoadErrorStateProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const retry = useGuarded(async () => {
+    try {
+      await onRetry()
+    } catch {} // whoever loads says why it failed again
+  })
+  return (
+    <View role="alert" style={styles.block}>
+      <Glyph name="cloud-offline-outline" size={32} color={palette.muted} />
+      <Text style={styles.message}>{message}</Text>
+      <Button
+        variant="secondary"
+        icon="refresh-outline"
+        label={t('common.retry')}
+        disabled={retry.busy}
+        onPress={retry.run}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    block: {
+      alignItems: 'center',
+      gap: spacing.sm,
+      paddingHorizontal: spacing.md,
+      paddingVertical: spacing.xl,
+    },
+    message: { color: palette.text, fontSize: 15, textAlign: 'center' },
+  })

@@ -1,0 +1,80 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { tapFeedback } from './feedback'
+import { Glyph } from './Glyph'
+import { Text } from './Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+
+export interface RadioOption<Value extends string> {
+  value: Value
+  label: string
+  hint?: string
+}
+
+export interface RadioGroupProps<Value extends string> {
+  label: string
+  options: readonly RadioOption<Value>[]
+  value: Value | null
+  onChange(value: Value): void
+  disabled?: boolean
+}
+
+/** One of a few, each on a row of its own. */
+export function RadioGroup<Value extends string>({
+  label,
+  options,
+  value,
+  onChange,
+  disabled = false,
+}: RadioGroupProps<Value>) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  return (
+    <View role="radiogroup" aria-label={label}>
+      {options.map(option => {
+        const chosen = option.value === value
+        return (
+          <Pressable
+            key={option.value}
+            role="radio"
+            aria-checked={chosen}
+            aria-disabled={disabled}
+            aria-label={option.label}
+            accessibilityHint={option.hint}
+            disabled={disabled}
+            onPress={() => {
+              if (chosen) return
+              tapFeedback()
+              onChange(option.value)
+            }}
+            style={({ pressed }) => [styles.row, (pressed || disabled) && styles.dimmed]}
+          >
+            <Glyph
+              name={chosen ? 'radio-button-on' : 'radio-button-off'}
+              size={22}
+              color={chosen ? palette.primary : palette.muted}
+            />
+            <View style={styles.texts}>
+              <Text style={styles.label}>{option.label}</Text>
+              {option.hint ? <Text style={styles.hint}>{option.hint}</Text> : null}
+            </View>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    dimmed: { opacity: 0.6 },
+    hint: { color: palette.muted, fontSize: 13 },
+    label: { color: palette.text, fontSize: 16 },
+    row: {
+      alignItems: 'center',
+      flexDirection: 'row',
+      gap: spacing.md,
+      minHeight: 48,
+      paddingVertical: spacing.xs,
+    },
+    texts: { flex: 1, gap: 2 },
+  })

@@ -1,0 +1,152 @@
+import { useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import Animated, {
+  type SharedValue,
+  useAnimatedStyle,
+  useSharedValue,
+  withSpring,
+} from 'react-native-reanimated'
+import { useReducedMotion } from './accessibility'
+import { tapFeedback } from './feedback'
+import { Glyph, type IconName } from './Glyph'
+import { Gradient } from './Gradient'
+import { Text } from './Text'
+import { nativeDir, type Palette, usePalette, useThemedStyles, webDir, webLtr, withAlpha } from './theme'
+
+const SPRING = { damping: 20, stiffness: 260, mass: 0.7 }
+const PADDING = 4
+const BORDER = 1
+
+export interface SegmentTab {
+  key: string
+  label: string
+  icon: IconName
+  count?: number
+}
+
+export interface SegmentTabsProps {
+  tabs: readonly SegmentTab[]
+  selected: string
+  onSelect(key: string): void
+  rtl?: boolean
+  /** Where a pager stands, so that the pill follows the finger; without it the pill springs by itself. */
+  position?: SharedValue<number>
+}
+
+export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }: SegmentTabsProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const still = useReducedMotion()
+  const [barWidth, setBarWidth] = useState(0)
+  const shown = rtl ? [...tabs].reverse() : tabs
+  const place = Math.max(
+    0,
+    shown.findIndex(tab => tab.key === selected),
+  )
+  const tabWidth = barWidth > 0 && shown.length > 0 ? (barWidth - 2 * PADDING) / shown.length : 0
+
+  const width = useSharedValue(0)
+  const offset = useSharedValue(0)
+  const lastPlace = useRef<number | null>(null)
+  useEffect(() => {
+    width.value = tabWidth
+    if (position || tabWidth === 0) return
+    const moved = lastPlace.current !== null && lastPlace.current !== place
+    lastPlace.current = place
+    const target = place * tabWidth
+    offset.value = moved && !still ? withSpring(target, SPRING) : target
+  }, [position, place, tabWidth, still, width, offset])
+  const pill = useAnimatedStyle(() => ({
+    transform: [{ translateX: position ? position.value * width.value : offset.value }],
+  }))
+
+  return (
+    <View
+      role="tablist"
+      {...webLtr}
+      style={[styles.bar, nativeDir('ltr')]}
+      onLayout={event => setBarWidth(event.nativeEvent.layout.width - 2 * BORDER)}
+    >
+      {tabWidth > 0 ? (
+        <Animated.View style={[styles.pill, { width: tabWidth }, pill]}>
+          <Gradient colors={[palette.primary, palette.accent]} style={styles.pillFill} />
+        </Animated.View>
+      ) : null}
+      {shown.map(tab => {
+        const isSelected = tab.key === selected
+        const color = isSelected ? palette.primaryText : palette.text
+        return (
+          <Pressable
+            key={tab.key}
+            role="tab"
+            aria-selected={isSelected}
+            aria-label={tab.count === undefined ? tab.label : `${tab.label} (${tab.count})`}
+            onPress={() => {
+              if (isSelected) return
+              tapFeedback()
+              onSelect(tab.key)
+            }}
+            {...webDir(rtl ? 'rtl' : 'ltr')}
+            style={[styles.tab, nativeDir(rtl ? 'rtl' : 'ltr')]}
+          >
+            <View style={styles.top}>
+              <Glyph name={tab.icon} size={18} color={color} />
+              {tab.count === undefined ? null : (
+                <View style={[styles.badge, isSelected && styles.selectedBadge]}>
+                  <Text style={[styles.count, isSelected && { color }]}>{tab.count}</Text>
+                </View>
+              )}
+            </View>
+            <Text numberOfLines={2} style={[styles.label, { color }, isSelected && styles.selectedLabel]}>
+              {tab.label}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    badge: {
+      alignItems: 'center',
+      backgroundColor: palette.surface,
+      borderRadius: 999,
+      direction: 'ltr',
+      justifyContent: 'center',
+      minHeight: 20,
+      minWidth: 20,
+      paddingHorizontal: 5,
+    },
+    bar: {
+      backgroundColor: palette.glass,
+      borderColor: palette.glassBorder,
+      borderRadius: 18,
+      borderWidth: BORDER,
+      flexDirection: 'row',
+      padding: PADDING,
+    },
+    count: { color: palette.muted, fontSize: 12, fontWeight: '700' },
+    label: { fontSize: 15, fontWeight: '600', lineHeight: 19, textAlign: 'center' },
+    pill: {
+      borderRadius: 14,
+      bottom: PADDING,
+      boxShadow: `0 0 10px ${withAlpha(palette.glow, 0.5)}`,
+      left: PADDING,
+      position: 'absolute',
+      top: PADDING,
+    },
+    pillFill: { borderRadius: 14, flex: 1 },
+    selectedBadge: { backgroundColor: 'rgba(0,0,0,0.18)' },
+    selectedLabel: { fontWeight: '700' },
+    tab: {
+      alignItems: 'center',
+      flex: 1,
+      gap: 2,
+      justifyContent: 'center',
+      minHeight: 58,
+      paddingHorizontal: 2,
+    },
+    top: { alignItems: 'center', flexDirection: 'row', gap: 5 },
+  })
