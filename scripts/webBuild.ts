@@ -11,6 +11,7 @@ const SETTINGS = {
   EXPO_PUBLIC_API_URL: '',
   EXPO_PUBLIC_LOG_LEVEL: 'trace',
   EXPO_PUBLIC_PLATFORM_HOOK: '1',
+  EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID: 'test-client',
 }
 
 function sourcesHash(): string {

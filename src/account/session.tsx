@@ -1,22 +1,37 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
-import { getSecureItem } from '../platform/secureStorage'
-import type { SignInReply } from '../services/records/account'
+import { router } from 'expo-router'
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { onAppState } from '../platform/appState'
+import { api, securityApi, track } from '../services/api'
+import { log } from '../services/log'
+import type { MfaChallenge, SignInReply } from '../services/records/account'
+import { runResets } from '../services/resets'
+import { clearTosReauthNotice, TOS_VERSION } from '../services/signals'
+import {
+  ensureFreshToken,
+  setAuthSession,
+  setTokensRefreshedHandler,
+  setUnauthorizedHandler,
+  type Tokens,
+} from '../services/tokens'
+import { forgetConsent, rememberConsent } from './consentMemory'
+import { askCancelDeletion, markDeletionCancelled, markDeletionScheduled } from './deletion'
+import { wipeLocalAccountData } from './localData'
+import { setMfaChallenge } from './mfaChallenge'
+import { withStepUp } from './stepUp'
+import { clearSession, loadSession, type Session, saveSession } from './storedSession'
 
-export interface Session {
-  userId: string
-  email: string
-  token: string
-  /** Epoch milliseconds. */
-  expiresAt: number
-  refreshToken: string | null
-}
+export type { Session }
+/** Signed in, but the profile is not finished. It is never stored: a restart begins anew. */
 export type PendingSignUp = Session
+
+/** How long a sign-out waits for the server, for each of its two calls. */
+const FAREWELL_MS = 3000
 
 export interface SessionContext {
   session: Session | null
   pending: PendingSignUp | null
   isLoaded: boolean
-  completeSignIn(reply: SignInReply): Promise<void>
+  completeSignIn(reply: SignInReply | MfaChallenge): Promise<void>
   suggestedName: string | null
   suggestedLastName: string | null
   suggestedPicture: string | null
@@ -26,36 +41,225 @@ export interface SessionContext {
   deleteAccount(): Promise<void>
 }
 
+type SignedIn = Pick<SessionContext, 'session' | 'pending'>
+type Suggestions = Pick<SessionContext, 'suggestedName' | 'suggestedLastName' | 'suggestedPicture'>
+
+const NOBODY: SignedIn = { session: null, pending: null }
 const Context = createContext<SessionContext | null>(null)
 
-async function nothing(): Promise<void> {}
+function sessionFrom(reply: SignInReply): Session {
+  return {
+    userId: reply.user_id,
+    email: reply.email ?? '',
+    token: reply.token,
+    expiresAt: Date.now() + reply.expires_in * 1000,
+    refreshToken: reply.refresh_token || null,
+  }
+}
+
+/** The names and the picture that profile setup offers. */
+export function suggestionsFrom(profile: SignInReply['google_profile']): Suggestions {
+  const { given_name: given, family_name: family, name, picture } = profile ?? {}
+  return {
+    suggestedName: (family ? (given ?? name) : name) ?? null,
+    suggestedLastName: family ?? null,
+    suggestedPicture: picture ?? null,
+  }
+}
+
+/** The server is told goodbye, not waited for: a dead network must not keep anybody signed in. */
+async function farewell(call: () => Promise<unknown>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const enough = new Promise<void>(resolve => {
+    timer = setTimeout(resolve, FAREWELL_MS)
+  })
+  await Promise.race([call().catch(() => undefined), enough])
+  clearTimeout(timer)
+}
 
 export function SessionProvider({ children }: { children: ReactNode }) {
-  const [session, setSession] = useState<Session | null>(null)
+  const [shown, setShown] = useState(NOBODY)
   const [isLoaded, setIsLoaded] = useState(false)
-  useEffect(() => {
-    getSecureItem('mevra.auth.session')
-      .then(text => setSession(text ? JSON.parse(text) : null))
-      .catch(() => undefined) // unreadable: starts signed out
-      .finally(() => setIsLoaded(true))
+  const [suggestions, setSuggestions] = useState<Suggestions>(() => suggestionsFrom(undefined))
+  // Written first: what happens between two redraws must act on the session as it is, not as it is drawn.
+  const current = useRef(NOBODY)
+  const signIns = useRef(0)
+  const leaving = useRef<Promise<void> | null>(null)
+  const forgetting = useRef<Promise<unknown>>(Promise.resolve())
+
+  const actions = useMemo(() => {
+    const become = (next: SignedIn) => {
+      current.current = next
+      setShown(next)
+    }
+    const user = () => current.current.session ?? current.current.pending
+
+    const activate = async (session: Session) => {
+      clearTosReauthNotice()
+      await saveSession(session).catch((error: Error) => {
+        log('session').warn(
+          `[session] could not save the session securely (signed in for this run only): ${error.message}`,
+        )
+      })
+      // a sign-up's tokens may have been renewed while the old ones were being saved
+      const { pending } = current.current
+      const latest = pending?.userId === session.userId ? pending : session
+      setAuthSession(latest)
+      become({ session: latest, pending: null })
+      if (latest !== session) await saveSession(latest).catch(() => undefined)
+    }
+
+    const forgetAccount = () => {
+      const done = forget()
+      forgetting.current = done.catch(() => undefined)
+      return done
+    }
+    const forget = async () => {
+      setAuthSession(null)
+      become(NOBODY)
+      runResets()
+      // a session that can't be deleted is an error to report, and no reason to leave the rest behind
+      const failure = await clearSession().then(
+        () => null,
+        (error: unknown) => ({ error }),
+      )
+      await wipeLocalAccountData()
+      if (failure) throw failure.error
+    }
+
+    const leave = async () => {
+      const began = signIns.current
+      if (user()) {
+        await farewell(api.clearPushToken)
+        await farewell(api.logout)
+      }
+      if (user() && signIns.current !== began) return // it was over, and somebody has signed in since
+      await forgetAccount()
+    }
+
+    return {
+      async start() {
+        const session = await loadSession()
+        setAuthSession(session)
+        become({ session, pending: null })
+        void ensureFreshToken()
+        setIsLoaded(true)
+      },
+
+      async tokensRefreshed(tokens: Tokens) {
+        const { session, pending } = current.current
+        if (session) {
+          const renewed = { ...session, ...tokens }
+          become({ session: renewed, pending: null })
+          await saveSession(renewed)
+        } else if (pending) {
+          become({ session: null, pending: { ...pending, ...tokens } })
+        }
+      },
+
+      unauthorized() {
+        forgetAccount().catch(() => undefined)
+      },
+
+      async completeSignIn(reply: SignInReply | MfaChallenge) {
+        if ('mfa_required' in reply && reply.mfa_required === true) {
+          setMfaChallenge(reply)
+          router.push('/mfa')
+          return
+        }
+        await forgetting.current // or the last account's wipe would take the new session along
+        signIns.current += 1
+        setMfaChallenge(null)
+        const signedIn = reply as SignInReply
+        const session = sessionFrom(signedIn)
+        track('onboarding.signed_in')
+
+        if (signedIn.deletion_pending) {
+          const { scheduled_deletion_at: scheduledAt } = signedIn.deletion_pending
+          setAuthSession(session) // the next calls are this account's
+          if (!(await askCancelDeletion(scheduledAt))) {
+            await api.logout().catch(() => undefined)
+            setAuthSession(null)
+            markDeletionScheduled(scheduledAt)
+            return
+          }
+          try {
+            await api.cancelDeletion()
+          } catch (error) {
+            setAuthSession(null)
+            throw error
+          }
+          markDeletionCancelled()
+        }
+        if (signedIn.deletion_cancelled) markDeletionCancelled()
+        if (signedIn.email) {
+          void rememberConsent(signedIn.email, signedIn.tos_version_accepted ?? TOS_VERSION)
+        }
+
+        if (signedIn.has_profile) {
+          await activate(session)
+          return
+        }
+        setAuthSession(session)
+        setSuggestions(suggestionsFrom(signedIn.google_profile))
+        become({ session: null, pending: session })
+      },
+
+      async activatePending() {
+        const { pending } = current.current
+        if (pending) await activate(pending)
+      },
+
+      /** A second press, or a lock screen that signs out too, joins the one that is under way. */
+      signOut() {
+        leaving.current ??= leave().finally(() => {
+          leaving.current = null
+        })
+        return leaving.current
+      },
+
+      async signOutEverywhere() {
+        await withStepUp(securityApi.revokeAllSessions)
+        await forgetAccount()
+      },
+
+      async deleteAccount() {
+        const { scheduled_deletion_at: scheduledAt } = await withStepUp(api.deleteAccount)
+        markDeletionScheduled(scheduledAt)
+        const email = current.current.session?.email
+        if (email) await forgetConsent(email)
+        await forgetAccount()
+      },
+    }
   }, [])
 
-  const value = useMemo<SessionContext>(
-    () => ({
-      session,
-      pending: null,
+  useEffect(() => {
+    setTokensRefreshedHandler(actions.tokensRefreshed)
+    setUnauthorizedHandler(actions.unauthorized)
+    void actions.start()
+    const stop = onAppState(state => {
+      if (state === 'active') void ensureFreshToken()
+    })
+    return () => {
+      stop()
+      setTokensRefreshedHandler(null)
+      setUnauthorizedHandler(null)
+    }
+  }, [actions])
+
+  const value = useMemo<SessionContext>(() => {
+    const { completeSignIn, activatePending, signOut, signOutEverywhere, deleteAccount } = actions
+    return {
+      ...shown,
+      ...suggestions,
       isLoaded,
-      completeSignIn: nothing,
-      suggestedName: null,
-      suggestedLastName: null,
-      suggestedPicture: null,
-      activatePending: nothing,
-      signOut: nothing,
-      signOutEverywhere: nothing,
-      deleteAccount: nothing,
-    }),
-    [session, isLoaded],
-  )
+      completeSignIn,
+      activatePending,
+      signOut,
+      signOutEverywhere,
+      deleteAccount,
+    }
+  }, [actions, shown, suggestions, isLoaded])
   return <Context.Provider value={value}>{children}</Context.Provider>
 }
 

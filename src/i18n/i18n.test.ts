@@ -13,10 +13,14 @@ import {
 import { armReturnRoute, consumeReturnRoute } from './returnRoute'
 
 const arabic = vi.hoisted(() => ({ read: 0 }))
-vi.mock('./locales/ar', () => {
-  arabic.read += 1
-  return { ar: { group: { members_few: '{{count}} أعضاء', members_other: '{{count}} عضو' } } }
-})
+vi.mock('./catalogues', () => ({
+  LOADERS: {
+    ar() {
+      arabic.read += 1
+      return { group: { members_few: '{{count}} أعضاء', members_other: '{{count}} عضو' } }
+    },
+  },
+}))
 const restart = vi.hoisted(() => vi.fn(async () => undefined))
 const layout = vi.hoisted(() => ({ rightToLeft: false }))
 vi.mock('../platform/direction', () => ({

@@ -1,6 +1,7 @@
 import { DarkTheme, DefaultTheme, LocaleProvider, ThemeProvider as NavigationTheme, Stack } from 'expo-router'
 import { Fragment, useEffect, useMemo } from 'react'
 import { View } from 'react-native'
+import { AppLockCover } from '../account/AppLockCover'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
 import { SupportSheet } from '../account/SupportSheet'
@@ -12,7 +13,8 @@ import { isRightToLeft } from '../platform/direction'
 import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
-import { nativeDir, type Palette, usePalette } from '../ui/theme'
+import { ModalCover } from '../ui/Modal'
+import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
 import { ActivityCheckInGate } from './ActivityCheckInGate'
 import { CrashReporter } from './CrashReporter'
 import { InAppBanner } from './InAppBanner'
@@ -79,58 +81,60 @@ export function RootNavigator() {
   return (
     // another language rebuilds everything inside, so that no text of the old one stays
     <LocaleProvider key={i18n.language} direction={direction}>
-      <View style={[{ flex: 1 }, nativeDir(direction)]}>
-        <AppLockGate>
-          <UpdateGate>
-            <RegionGate>
-              <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
-                <GpsLifecycleProvider key={user} userId={userId}>
-                  <StatusBar dark={testing || palette.scheme !== 'dark'} />
-                  {session ? (
-                    <Fragment key={user}>
-                      <PushBridge />
-                      <CrashReporter />
-                      <ActivityCheckInGate />
-                      <RescheduleGate />
-                      <TermsGate />
-                    </Fragment>
-                  ) : null}
-                  <NavigationTheme value={theme}>
-                    <Stack
-                      screenOptions={{
-                        headerBackButtonDisplayMode: 'minimal',
-                        animation: reducedMotion ? 'none' : 'default',
-                        headerTransparent: false,
-                        headerStyle: {
-                          backgroundColor: testing ? TEST_HEADER.background : palette.background,
-                        },
-                        ...(testing && {
-                          headerTintColor: TEST_HEADER.tint,
-                          headerTitleStyle: { color: TEST_HEADER.tint },
-                        }),
-                      }}
-                    >
-                      <Stack.Protected guard={!session}>
-                        <Stack.Screen name="(onboarding)" options={{ headerShown: false }} />
-                      </Stack.Protected>
-                      <Stack.Protected guard={!!session}>
-                        <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
-                        {SIGNED_IN_ROUTES.map(screen)}
-                      </Stack.Protected>
-                      {OPEN_ROUTES.map(screen)}
-                    </Stack>
-                  </NavigationTheme>
-                  {session ? <InAppBanner /> : null}
-                  <ErrorPopupHost />
-                  {session ? <SupportSheet /> : null}
-                  <PermissionPrimerHost />
-                  {confirming ? <StepUpHost key={confirming} /> : null}
-                </GpsLifecycleProvider>
-              </RealtimeProvider>
-              <NoConnectionScreen />
-            </RegionGate>
-          </UpdateGate>
-        </AppLockGate>
+      <View {...webDir(direction)} style={[{ flex: 1 }, nativeDir(direction)]}>
+        <ModalCover value={AppLockCover}>
+          <AppLockGate>
+            <UpdateGate>
+              <RegionGate>
+                <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
+                  <GpsLifecycleProvider key={user} userId={userId}>
+                    <StatusBar dark={testing || palette.scheme !== 'dark'} />
+                    {session ? (
+                      <Fragment key={user}>
+                        <PushBridge />
+                        <CrashReporter />
+                        <ActivityCheckInGate />
+                        <RescheduleGate />
+                        <TermsGate />
+                      </Fragment>
+                    ) : null}
+                    <NavigationTheme value={theme}>
+                      <Stack
+                        screenOptions={{
+                          headerBackButtonDisplayMode: 'minimal',
+                          animation: reducedMotion ? 'none' : 'default',
+                          headerTransparent: false,
+                          headerStyle: {
+                            backgroundColor: testing ? TEST_HEADER.background : palette.background,
+                          },
+                          ...(testing && {
+                            headerTintColor: TEST_HEADER.tint,
+                            headerTitleStyle: { color: TEST_HEADER.tint },
+                          }),
+                        }}
+                      >
+                        <Stack.Protected guard={!session}>
+                          <Stack.Screen name="(onboarding)" options={{ headerShown: false }} />
+                        </Stack.Protected>
+                        <Stack.Protected guard={!!session}>
+                          <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
+                          {SIGNED_IN_ROUTES.map(screen)}
+                        </Stack.Protected>
+                        {OPEN_ROUTES.map(screen)}
+                      </Stack>
+                    </NavigationTheme>
+                    {session ? <InAppBanner /> : null}
+                    <ErrorPopupHost />
+                    {session ? <SupportSheet /> : null}
+                    <PermissionPrimerHost />
+                    {confirming ? <StepUpHost key={confirming} /> : null}
+                  </GpsLifecycleProvider>
+                </RealtimeProvider>
+                <NoConnectionScreen />
+              </RegionGate>
+            </UpdateGate>
+          </AppLockGate>
+        </ModalCover>
       </View>
     </LocaleProvider>
   )

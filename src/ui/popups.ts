@@ -1,2 +1,105 @@
-export function showError(_message: string): void {}
-export function throttleMessage(_message: string, _intervalMs: number): void {}
+export interface Popup {
+  /** Translated. */
+  message: string
+  tone: 'error' | 'info' | 'success'
+  /** Both or neither: a button needs its label. */
+  actionLabel?: string
+  onAction?(): void
+}
+export interface PopupMessage extends Popup {
+  id: number
+}
+
+/** Called with null when whatever is shown has to go. */
+export type PopupListener = (popup: PopupMessage | null) => void
+
+export const DEDUPE_MS = 4000
+
+interface Shown {
+  message: string
+  at: number
+}
+
+const listeners = new Set<PopupListener>()
+const throttled = new Map<string, { everyMs: number; shownAt?: number }>()
+let lastShown: Shown | null = null
+let popupCount = 0
+
+/** A time in the future is none: the clock was set back, and the message would stay away for as long. */
+function isWithin(ms: number, at: number, now: number): boolean {
+  return now >= at && now - at < ms
+}
+
+export function shouldShow(last: Shown | null, message: string, now: number): boolean {
+  if (message.trim() === '') return false
+  return last?.message !== message || !isWithin(DEDUPE_MS, last.at, now)
+}
+
+export function throttledOut(shownAt: number | undefined, everyMs: number, now: number): boolean {
+  return shownAt !== undefined && isWithin(everyMs, shownAt, now)
+}
+
+/** Shows a short message above whatever screen is open. False: dropped, since the user has just read it. */
+export function showPopup(popup: Popup, now = Date.now()): boolean {
+  const { message } = popup
+  const throttle = throttled.get(message)
+  if (throttle && throttledOut(throttle.shownAt, throttle.everyMs, now)) return false
+  if (!shouldShow(lastShown, message, now)) return false
+
+  if (throttle) throttle.shownAt = now
+  lastShown = { message, at: now }
+  popupCount += 1
+  tell({ ...popup, id: popupCount })
+  return true
+}
+
+export function showError(message: string, action?: { label: string; onPress(): void }): boolean {
+  return showPopup({
+    message,
+    tone: 'error',
+    ...(action && { actionLabel: action.label, onAction: action.onPress }),
+  })
+}
+
+/** Keeps a message that many calls may raise at once from coming back before `everyMs` are over. */
+export function throttleMessage(message: string, everyMs: number): void {
+  throttled.set(message, { ...throttled.get(message), everyMs })
+}
+
+export function dismissPopup(): void {
+  tell(null)
+}
+
+function tell(popup: PopupMessage | null): void {
+  for (const listener of [...listeners]) listener(popup)
+}
+
+export function subscribePopups(listener: PopupListener): () => void {
+  const entry: PopupListener = popup => listener(popup)
+  listeners.add(entry)
+  return () => {
+    listeners.delete(entry)
+  }
+}
+
+// Hosts: a window that covers the screen has a host of its own, and only the newest one draws
+
+const hosts: number[] = []
+let hostCount = 0
+
+export function registerPopupHost(): { id: number; unregister(): void } {
+  hostCount += 1
+  const id = hostCount
+  hosts.push(id)
+  return {
+    id,
+    unregister() {
+      const place = hosts.indexOf(id)
+      if (place >= 0) hosts.splice(place, 1)
+    },
+  }
+}
+
+export function isTopPopupHost(id: number): boolean {
+  return hosts.at(-1) === id
+}

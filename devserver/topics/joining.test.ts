@@ -1,0 +1,191 @@
+// @vitest-environment node
+import { io, type Socket } from 'socket.io-client'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { SignInReply } from '../../src/services/records/account'
+import { type TestServer, testServer } from '../testServer.ts'
+
+let server: TestServer
+let ids: Record<string, string>
+const people: Record<string, SignInReply> = {}
+const sockets: Socket[] = []
+let heard: [who: string, event: string, payload: unknown][]
+
+beforeAll(async () => {
+  server = await testServer()
+})
+afterAll(() => server.close())
+afterEach(() => {
+  for (const socket of sockets.splice(0)) socket.disconnect()
+})
+beforeEach(async () => {
+  const keys = ['ann', 'ben', 'cat', 'dan']
+  const seed = {
+    users: keys.map(key => ({ key })),
+    friends: [['ben', 'dan']],
+    activities: [{ key: 'walk', host: 'ann', start_minutes: 30, draft: { max_participants: 3 } }],
+  }
+  ids = (await server.door('POST /reset', { seed })).ids
+  heard = []
+  for (const key of keys) {
+    people[key] = await server.signIn(key)
+    const socket = io(server.url, {
+      transports: ['websocket'],
+      auth: { token: people[key].token },
+      forceNew: true,
+    })
+    socket.onAny((event, payload) => heard.push([key, event, payload]))
+    sockets.push(socket)
+    await new Promise<void>(resolve => socket.on('connect', resolve))
+  }
+})
+
+const as = (who: string, call: string, body?: unknown) => server.call(call, body, people[who]!.token)
+const events = (who: string) => heard.filter(([key]) => key === who).map(([, event]) => event)
+/** Events come in order, so what was sent before this one has arrived with it. */
+async function settled(who: string): Promise<string[]> {
+  await server.door('POST /events', { to: who, event: 'system:notice' })
+  await expect.poll(() => events(who)).toContain('system:notice')
+  return events(who)
+}
+async function join(who: string, activity = ids.walk) {
+  const request = await as(who, `POST /intents/${activity}/join`, {})
+  const host = people.ann!.token
+  const answer = { request_id: request.body.id, action: 'accept' }
+  return server.call(`POST /intents/${activity}/respond`, answer, host)
+}
+
+const draft = (minutes: number, more: object = {}) => ({
+  activity_type: 'coffee',
+  destination: { name: 'Harbour Café', lat: 32.0021, lng: 34.7381 },
+  travel_mode: 'walking',
+  target_gender: 'all',
+  lat: 32.0013703,
+  lng: 34.7327201,
+  ttl_minutes: 60,
+  max_participants: 2,
+  scheduled_at: new Date(Date.now() + minutes * 60_000).toISOString(),
+  ...more,
+})
+
+test('asked, accepted, full: everybody hears what concerns them', async () => {
+  await as('dan', `POST /intents/${ids.walk}/join`, {})
+  expect((await join('ben')).body).toMatchObject({ status: 'accepted' })
+  expect((await as('dan', 'GET /join-requests')).body.outgoing[0].status).toBe('pending')
+  await join('cat')
+  expect((await as('dan', 'GET /join-requests')).body.outgoing[0].status).toBe('full')
+  expect(await settled('ann')).toContain('join_request:new')
+  expect(await settled('ben')).toContain('group:member_joined')
+  const again = await as('ben', `POST /intents/${ids.walk}/join`, {})
+  expect(again.body.status).toBe('accepted')
+})
+
+test('a free place is offered to the first who waits', async () => {
+  await join('ben')
+  await join('cat')
+  expect((await as('dan', `POST /intents/${ids.walk}/join`, {})).body.error).toBe('intent_full')
+  const waiting = await as('dan', `POST /intents/${ids.walk}/join`, { waitlist: true })
+  expect(waiting.body).toEqual({ position: 1 })
+  await as('cat', `POST /intents/${ids.walk}/leave`, {})
+  expect(await settled('dan')).toContain('waitlist:seat_open')
+  expect((await as('dan', `GET /intents/${ids.walk}/waitlist`)).body).toEqual({ waitlisted: false })
+})
+
+test('one plan at a time, unless the other one is given up', async () => {
+  await join('ben')
+  const refused = await as('ben', 'POST /intents', draft(45))
+  expect(refused.body).toMatchObject({
+    error: 'activity_time_overlap',
+    details: { conflict: { id: ids.walk, role: 'member' } },
+  })
+  const created = await as('ben', 'POST /intents', draft(45, { replace_conflict_ids: [ids.walk] }))
+  expect(created.status).toBe(200)
+  expect((await as('ann', 'GET /activities/me')).body.created[0].participants).toEqual([])
+  // an own activity that nobody joined gives way by itself, once the user is let in elsewhere
+  expect((await as('ben', `GET /intents/${ids.walk}/join-preview`)).body.offers_to_cancel).toHaveLength(1)
+  await join('ben')
+  expect(await settled('ben')).toContain('intent:auto_cancelled')
+  expect((await as('ben', 'GET /activities/me')).body.created).toEqual([])
+})
+
+test('a host steps down: the members are asked in turn, ten minutes each', async () => {
+  await join('ben')
+  await join('cat')
+  await as('ann', `POST /intents/${ids.walk}/host/leave`)
+  const offers = async (who: string) => (await as(who, 'GET /intents/host-offers/mine')).body.offers.length
+  expect([await offers('ben'), await offers('cat')]).toEqual([1, 0])
+  await server.door('POST /clock', { advance_ms: 600_000 })
+  expect([await offers('ben'), await offers('cat')]).toEqual([0, 1])
+  const answer = await as('cat', `POST /intents/${ids.walk}/host/offer/respond`, { accept: true })
+  expect(answer.body).toEqual({ outcome: 'transferred' })
+  expect(await settled('ann')).toContain('intent:host_changed')
+  expect((await as('ann', 'GET /activities/me')).body).toMatchObject({ created: [], joined: [] })
+  const { incoming } = (await as('cat', 'GET /join-requests')).body
+  expect(incoming).toMatchObject([{ owner: { id: ids.cat }, requester: { id: ids.ben }, status: 'accepted' }])
+})
+
+test('nobody but the host sees what waits for its review', async () => {
+  const { body } = await as('ann', 'POST /intents', draft(200, { max_participants: 5 }))
+  expect(body.moderation.status).toBe('pending_review')
+  const now = Date.now()
+  const query = new URLSearchParams({
+    lat: '32',
+    lng: '34.73',
+    radius_m: '20000',
+    day_from: new Date(now).toISOString(),
+    day_to: new Date(now + 86_400_000).toISOString(),
+  })
+  const seen = async () =>
+    (await as('ben', `GET /intents/nearby?${query}`)).body.intents.map((one: { id: string }) => one.id)
+  expect(await seen()).toEqual([ids.walk])
+  await server.door(`PATCH /activities/${body.id}`, { moderation: 'approved' })
+  expect(await seen()).toEqual([ids.walk, body.id])
+  expect(await settled('ann')).toContain('app:notice')
+  await as('ben', `POST /friends/${ids.ann}/block`)
+  expect(await seen()).toEqual([])
+})
+
+test('messages mark a chat unread until it is read, and bring back a hidden one', async () => {
+  const { room_id } = (await as('ben', 'POST /dms', { friend_id: ids.dan })).body
+  const [ben, dan] = [sockets[1]!, sockets[3]!]
+  const text = { room_id, body: 'Hello', client_id: 'c1' }
+  const sent = await ben.emitWithAck('chat:send', text)
+  expect(await ben.emitWithAck('chat:send', text)).toEqual(sent)
+  const unread = async () => (await as('dan', 'GET /chats/unread')).body.room_ids
+  expect(await unread()).toEqual([room_id])
+  expect((await settled('dan')).filter(event => event === 'chat:notify')).toHaveLength(1)
+  const joined = await dan.emitWithAck('chat:join', { room_id })
+  expect(joined).toMatchObject({ ok: true, room: { kind: 'direct' }, messages: [{ body: 'Hello' }] })
+  dan.emit('chat:receipt', { room_id, read_up_to: sent.message.created_at })
+  await expect.poll(unread).toEqual([])
+  await as('dan', `DELETE /chats/${room_id}?scope=me`)
+  expect((await as('dan', 'GET /dms')).body.chats).toEqual([])
+  await ben.emitWithAck('chat:send', { ...text, client_id: 'c2', body: 'Still there?' })
+  expect((await as('dan', 'GET /dms')).body.chats).toMatchObject([{ last_message: { body: 'Still there?' } }])
+  expect((await as('dan', `GET /chats/${room_id}/messages`)).body.messages).toHaveLength(1)
+  await as('ben', `DELETE /friends/${ids.dan}`)
+  expect(await ben.emitWithAck('chat:send', text)).toEqual({ ok: false, error: 'room_not_found' })
+})
+
+test('a new time: whoever has other plans then is asked first', async () => {
+  await join('ben')
+  await join('cat')
+  await as('ben', 'POST /intents', draft(300))
+  const scheduled_at = new Date(Date.now() + 310 * 60_000).toISOString()
+  const suggestion = { scheduled_at, ttl_minutes: 60 }
+  await as('cat', `POST /activities/${ids.walk}/suggest-change`, suggestion)
+  const twice = await as('cat', `POST /activities/${ids.walk}/suggest-change`, suggestion)
+  expect(twice.body.error).toBe('suggestion_pending')
+  const [pending] = (await as('ann', 'GET /activities/me')).body.suggestions_pending
+  const respond = `POST /activities/${ids.walk}/suggestions/${pending.id}/respond`
+  const answer = await as('ann', respond, { action: 'approve' })
+  expect(answer.body).toEqual({ edit: { participants: { pending_decision: 1 } } })
+  expect(await settled('cat')).toContain('intent:updated')
+  const mine = (await as('ben', 'GET /activities/me')).body
+  expect(mine.reschedule_pending).toMatchObject([{ intent_id: ids.walk, conflicts: [{ role: 'owner' }] }])
+  await as('ben', `POST /intents/${ids.walk}/reschedule/respond`, { action: 'accept' })
+  expect((await as('ben', 'GET /activities/me')).body).toMatchObject({
+    created: [],
+    joined: [{ id: ids.walk, starts_at: scheduled_at }],
+    reschedule_pending: [],
+  })
+})

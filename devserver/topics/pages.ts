@@ -1,0 +1,27 @@
+import { FileReply } from '../core/http.ts'
+import { plainPng } from '../core/picture.ts'
+import type { World } from '../world'
+
+const PAGES = {
+  '/legal/terms': { en: 'Terms of Service', he: 'תנאי השימוש' },
+  '/legal/privacy': { en: 'Privacy Policy', he: 'מדיניות הפרטיות' },
+  '/account-deletion': { en: 'Deleting an account', he: 'מחיקת חשבון' },
+}
+
+function html(title: string, lang: string | undefined): FileReply {
+  const direction = lang === 'he' ? 'lang="he" dir="rtl"' : 'lang="en" dir="ltr"'
+  const page = `<!doctype html><html ${direction}><meta charset="utf-8"><title>${title}</title><h1>${title}</h1></html>`
+  return new FileReply('text/html; charset=utf-8', page)
+}
+
+/** The pages that the app opens in the phone's browser, and what its share links lead to. */
+export function webPages(world: World): void {
+  for (const [path, titles] of Object.entries(PAGES)) {
+    world.http.page(path, ({ query }) => html(titles[query.lang === 'he' ? 'he' : 'en'], query.lang))
+  }
+  world.http.page('/a/:code', ({ query }) => html('Mevrando', query.lang))
+  const card = plainPng(1200, 630, [255, 35, 83])
+  const story = plainPng(1080, 1920, [255, 35, 83])
+  world.http.outside('GET /a/:code/card.png', () => new FileReply('image/png', card))
+  world.http.outside('GET /a/:code/story.png', () => new FileReply('image/png', story))
+}

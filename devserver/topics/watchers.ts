@@ -1,0 +1,31 @@
+import type { Point } from '../../src/services/records/common'
+import { distanceM } from '../core/geo.ts'
+import { lat, lng, nullable, oneOf, read } from '../core/input.ts'
+import type { World } from '../world'
+
+const NEAR_M = 40_000
+
+/** Who looks at which part of the map, and hears that something changed there. */
+export function watchers(world: World) {
+  const { sockets } = world
+
+  sockets.on('nearby:watch', ({ socket, payload }) => {
+    const watch = read(payload, { lat: nullable(lat), lng: nullable(lng), slot: oneOf('nearby', 'activity') })
+    const watched: Record<string, Point> = { ...socket.data.watched }
+    if (watch.lat === null || watch.lng === null) delete watched[watch.slot]
+    else watched[watch.slot] = { lat: watch.lat, lng: watch.lng }
+    socket.data.watched = watched
+  })
+
+  return {
+    tell(at: Point): void {
+      const coarse = { lat: Math.round(at.lat * 100) / 100, lng: Math.round(at.lng * 100) / 100 }
+      for (const socket of sockets.all()) {
+        const watched: Point[] = Object.values(socket.data.watched ?? {})
+        if (watched.some(center => distanceM(center, at) <= NEAR_M)) socket.emit('nearby:changed', coarse)
+      }
+    },
+  }
+}
+
+export type Watchers = ReturnType<typeof watchers>

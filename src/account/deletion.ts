@@ -1,0 +1,40 @@
+import { currentLanguage, t } from '../i18n/i18n'
+import { ask } from '../platform/alert'
+import { createStore } from '../services/store'
+
+/** What the user is told about the deletion of an account, until the app ends. */
+export interface DeletionNotice {
+  /** ISO 8601. */
+  scheduledAt: string | null
+  cancelled: boolean
+}
+
+const notice = createStore<DeletionNotice>({ scheduledAt: null, cancelled: false })
+
+export const getDeletionNotice = notice.get
+export const subscribeDeletionNotice = notice.subscribe
+export const useDeletionNotice = notice.use
+export const clearDeletionNotice = notice.reset
+
+export function markDeletionScheduled(scheduledAt: string): void {
+  notice.set({ scheduledAt, cancelled: false })
+}
+
+export function markDeletionCancelled(): void {
+  notice.set({ scheduledAt: null, cancelled: true })
+}
+
+/** Whether to call off the deletion, asked when its account signs in again. */
+export async function askCancelDeletion(scheduledAt: string): Promise<boolean> {
+  const date = new Date(scheduledAt).toLocaleDateString(currentLanguage())
+  const answer = await ask(
+    t('account.delete.promptTitle'),
+    t('account.delete.promptBody', { date }),
+    [
+      { id: 'keep', text: t('account.delete.promptKeep'), style: 'destructive' },
+      { id: 'cancel', text: t('account.delete.promptCancel') },
+    ],
+    false,
+  )
+  return answer === 'cancel'
+}

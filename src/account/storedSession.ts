@@ -1,0 +1,40 @@
+import { deleteSecureItem, getSecureItem, setSecureItem } from '../platform/secureStorage'
+import { storage } from '../platform/storage'
+
+const SESSION_KEY = 'mevra.auth.session'
+const PLAIN_KEY = 'mevra.session' // older versions kept it here, unencrypted
+
+export interface Session {
+  userId: string
+  /** '' when the account has told none. */
+  email: string
+  token: string
+  /** Of the access token, epoch milliseconds. */
+  expiresAt: number
+  refreshToken: string | null
+}
+
+function parseSession(text: string | null): Session | null {
+  const { userId, email, token, expiresAt, refreshToken } = Object(JSON.parse(text ?? 'null'))
+  if (!userId || !token || typeof expiresAt !== 'number') return null
+  return { userId, email: email ?? '', token, expiresAt, refreshToken: refreshToken || null }
+}
+
+/** Never fails: what can't be read starts the app signed out. */
+export async function loadSession(): Promise<Session | null> {
+  storage.remove(PLAIN_KEY).catch(() => undefined)
+  try {
+    const session = parseSession(await getSecureItem(SESSION_KEY))
+    if (!session || session.refreshToken || session.expiresAt > Date.now()) return session
+    await deleteSecureItem(SESSION_KEY) // run out, and nothing to renew it with
+  } catch {} // signed out
+  return null
+}
+
+export function saveSession(session: Session): Promise<void> {
+  return setSecureItem(SESSION_KEY, JSON.stringify(session))
+}
+
+export function clearSession(): Promise<void> {
+  return deleteSecureItem(SESSION_KEY)
+}

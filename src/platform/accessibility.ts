@@ -1,0 +1,25 @@
+import { AccessibilityInfo } from 'react-native'
+import type { Stop } from './once'
+
+export type Setting = 'reduceMotion' | 'screenReader'
+
+/** Never fails: a question without an answer counts as no. */
+export async function readSetting(setting: Setting): Promise<boolean> {
+  try {
+    return await (setting === 'reduceMotion'
+      ? AccessibilityInfo.isReduceMotionEnabled()
+      : AccessibilityInfo.isScreenReaderEnabled())
+  } catch {
+    return false
+  }
+}
+
+export function onSetting(setting: Setting, changed: (on: boolean) => void): Stop {
+  const listener = AccessibilityInfo.addEventListener(`${setting}Changed`, changed)
+  return () => listener.remove()
+}
+
+/** Says it to those who use a screen reader. */
+export function announce(text: string): void {
+  AccessibilityInfo.announceForAccessibility(text)
+}

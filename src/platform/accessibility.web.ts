@@ -1,0 +1,47 @@
+import type { Setting } from './accessibility'
+import { onSettings, record, settingsOf } from './hook'
+import type { Stop } from './once'
+
+const lessMotion = window.matchMedia('(prefers-reduced-motion: reduce)')
+
+const present = (setting: Setting): boolean =>
+  setting === 'reduceMotion'
+    ? (settingsOf('accessibility').reduceMotion ?? lessMotion.matches)
+    : settingsOf('accessibility').screenReader
+
+export async function readSetting(setting: Setting): Promise<boolean> {
+  return present(setting)
+}
+
+export function onSetting(setting: Setting, changed: (on: boolean) => void): Stop {
+  let last = present(setting)
+  const look = () => {
+    const on = present(setting)
+    if (on === last) return
+    last = on
+    changed(on)
+  }
+  const stop = onSettings('accessibility', look)
+  lessMotion.addEventListener('change', look)
+  return () => {
+    stop()
+    lessMotion.removeEventListener('change', look)
+  }
+}
+
+let region: HTMLElement | undefined
+
+export function announce(text: string): void {
+  record('accessibility', 'announce', text)
+  region ??= addRegion()
+  region.textContent = text
+}
+
+/** In a closed root: a test that looks for a text on the screen must not find what was only said. */
+function addRegion(): HTMLElement {
+  const host = document.body.appendChild(document.createElement('div'))
+  host.style.cssText = 'position: absolute; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)'
+  const live = document.createElement('div')
+  live.ariaLive = 'polite'
+  return host.attachShadow({ mode: 'closed' }).appendChild(live)
+}

@@ -1,0 +1,50 @@
+import type { AlertButton } from './alert'
+
+export function ask<Id extends string>(
+  title: string,
+  message: string,
+  buttons: AlertButton<Id>[],
+  dismissable: boolean,
+): Promise<Id | null> {
+  return new Promise(resolve => {
+    const dialog = document.createElement('dialog')
+    const answer = (id: Id | null) => {
+      dialog.remove()
+      resolve(id)
+    }
+    const add = (parent: HTMLElement, tag: string, text: string, css = '') => {
+      const element = parent.appendChild(document.createElement(tag))
+      element.textContent = text
+      element.style.cssText = css
+      return element
+    }
+
+    dialog.role = 'alertdialog'
+    dialog.ariaLabel = title
+    dialog.tabIndex = -1 // a click beside the buttons must not take the focus, and Escape with it, out of here
+    dialog.style.cssText =
+      'max-width: 320px; padding: 0; border: 0; border-radius: 16px; outline: 0; font: 16px/1.4 sans-serif'
+    const content = add(dialog, 'div', '', 'padding: 24px; display: grid; gap: 12px')
+    add(content, 'div', title, 'font-weight: 600')
+    add(content, 'div', message, 'white-space: pre-line')
+    const row = add(content, 'div', '', 'display: flex; flex-wrap: wrap; gap: 8px; justify-content: end')
+    for (const { id, text, style } of buttons) {
+      const colour = style === 'destructive' ? '; color: #c5221f' : ''
+      add(row, 'button', text, `padding: 8px 12px; font: inherit${colour}`).onclick = () => answer(id)
+    }
+
+    // Escape is Back here, and it belongs to the alert alone: a modal window behind it listens for it as well
+    dialog.onkeydown = event => {
+      if (event.key === 'Escape') event.preventDefault()
+    }
+    dialog.onkeyup = event => {
+      event.stopPropagation()
+      if (event.key === 'Escape' && dismissable) answer(null)
+    }
+    dialog.onclick = event => {
+      if (event.target === dialog && dismissable) answer(null)
+    }
+    document.body.append(dialog)
+    dialog.showModal()
+  })
+}

@@ -1,0 +1,32 @@
+import { hide, preventAutoHideAsync } from 'expo-splash-screen'
+import { StatusBar } from 'expo-status-bar'
+import { setBackgroundColorAsync } from 'expo-system-ui'
+import { Appearance } from 'react-native'
+
+/** Call it while the root layout's module loads: later the splash screen may be gone already. */
+export function keepSplash(): void {
+  preventAutoHideAsync().catch(() => undefined)
+}
+
+export function hideSplash(): void {
+  quietly(hide)
+}
+
+/** What the system draws itself: the window behind the app, the keyboard, its dialogs. */
+export function setAppearance(scheme: 'light' | 'dark', background: string): void {
+  setBackgroundColorAsync(background).catch(() => undefined)
+  quietly(() => Appearance.setColorScheme(scheme))
+}
+
+export function setStatusBar(content: 'light' | 'dark'): void {
+  quietly(() => StatusBar.setStyle(content, true))
+}
+
+/** Looks are never worth an error. */
+function quietly(change: () => void): void {
+  try {
+    change()
+  } catch {
+    // the system keeps what it had
+  }
+}

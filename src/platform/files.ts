@@ -1,0 +1,58 @@
+import { checkedName } from './fileName'
+import { hasNative } from './native'
+import { once } from './once'
+
+/** Files in the cache directory, which the system may empty at any time. */
+export interface CacheFiles {
+  uriOf(name: string): string
+  /** What lies directly in it; no directories. */
+  list(): { name: string; uri: string }[]
+  /** In bytes; null: not there. */
+  size(uri: string): number | null
+  /** A missing file is no error. */
+  remove(uri: string): void
+  /** Replaces a file of that name and gives the new address. */
+  move(uri: string, name: string): string
+  /** Replaces a file of that name. Rejects on a status that is no success, and then leaves nothing behind. */
+  download(url: string, headers: Record<string, string>, name: string): Promise<string>
+}
+
+export const loadFileSystem = once<CacheFiles>(() => {
+  if (!hasNative('FileSystem')) return null
+  const { File, Paths } = require('expo-file-system') as typeof import('expo-file-system')
+  const inCache = (name: string) => new File(Paths.cache, checkedName(name))
+
+  function remove(uri: string): void {
+    const file = new File(uri)
+    if (file.exists) file.delete()
+  }
+
+  return {
+    uriOf: name => inCache(name).uri,
+    list: () =>
+      Paths.cache
+        .list()
+        .filter(entry => entry instanceof File)
+        .map(({ name, uri }) => ({ name, uri })),
+    size(uri) {
+      const file = new File(uri)
+      return file.exists ? file.size : null
+    },
+    remove,
+    move(uri, name) {
+      const target = inCache(name)
+      new File(uri).moveSync(target, { overwrite: true })
+      return target.uri
+    },
+    async download(url, headers, name) {
+      const target = inCache(name)
+      try {
+        await File.downloadFileAsync(url, target, { headers, idempotent: true })
+        return target.uri
+      } catch (error) {
+        remove(target.uri) // half a file, when the connection broke
+        throw error
+      }
+    },
+  }
+})

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { BackHandler, Keyboard, type StyleProp, type ViewStyle } from 'react-native'
+import { KeyboardAvoidingView, KeyboardProvider } from 'react-native-keyboard-controller'
+import type { Stop } from './once'
+
+export interface AvoiderProps {
+  /** What lies above the view on the screen, such as a header. */
+  offset?: number
+  style?: StyleProp<ViewStyle>
+  children: ReactNode
+}
+
+/** Once, around the whole app. */
+export function KeyboardRoot({ children }: { children: ReactNode }) {
+  return (
+    // the app draws under both bars: without these it would be moved out from there
+    <KeyboardProvider statusBarTranslucent navigationBarTranslucent>
+      {children}
+    </KeyboardProvider>
+  )
+}
+
+/** Pads its bottom by what the keyboard covers. */
+export function KeyboardAvoider({ offset, style, children }: AvoiderProps) {
+  return (
+    <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={offset} style={style}>
+      {children}
+    </KeyboardAvoidingView>
+  )
+}
+
+export function hideKeyboard(): void {
+  Keyboard.dismiss()
+}
+
+/**
+ * The newest listener hears it first; true means handled, go no further. An open modal window gets Back as its
+ * `onRequestClose` instead.
+ */
+export function onBack(pressed: () => boolean): Stop {
+  const listener = BackHandler.addEventListener('hardwareBackPress', pressed)
+  return () => listener.remove()
+}

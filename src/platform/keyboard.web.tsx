@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { isRightToLeft } from './direction'
+import type { AvoiderProps } from './keyboard'
+import type { Stop } from './once'
+
+/** Start and end sides follow the nearest view with a `dir`, not the page; the types don't know it. */
+const direction = { dir: isRightToLeft() ? 'rtl' : 'ltr' }
+
+export function KeyboardRoot({ children }: { children: ReactNode }) {
+  return (
+    <View {...direction} style={{ flex: 1 }}>
+      {children}
+    </View>
+  )
+}
+
+export function KeyboardAvoider({ style, children }: AvoiderProps) {
+  return <View style={style}>{children}</View>
+}
+
+export function hideKeyboard(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+const listeners: (() => boolean)[] = []
+
+export function onBack(pressed: () => boolean): Stop {
+  const entry = () => pressed() // the same function may listen twice
+  listeners.unshift(entry)
+  return () => {
+    const at = listeners.indexOf(entry)
+    if (at >= 0) listeners.splice(at, 1)
+  }
+}
+
+// at the window, where it arrives only when no modal window has taken it for its own
+window.addEventListener('keyup', event => {
+  if (event.key === 'Escape') [...listeners].some(pressed => pressed())
+})

@@ -1,0 +1,28 @@
+import { settingsOf } from './hook'
+import type { PreferredLocale } from './locale'
+
+export function preferredLocales(): PreferredLocale[] {
+  return settingsOf('locale').locales ?? navigator.languages.map(localeOf)
+}
+
+function localeOf(tag: string): PreferredLocale {
+  const { language, region } = new Intl.Locale(tag)
+  return { language, region: region ?? null }
+}
+
+export function timeZone(): string | null {
+  return settingsOf('locale').timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone
+}
+
+export function regionName(code: string, language: string): string | null {
+  try {
+    return new Intl.DisplayNames(language, { type: 'region', fallback: 'none' }).of(code) ?? null
+  } catch {
+    return null // not the form of a code at all
+  }
+}
+
+const segmenter = new Intl.Segmenter()
+
+export const splitGraphemes = (text: string): string[] =>
+  Array.from(segmenter.segment(text), ({ segment }) => segment)

@@ -1,0 +1,47 @@
+import { loadNative } from './native'
+
+export interface NativeCrash {
+  kind: string
+  at: number
+  message?: string
+  stack?: string
+}
+export interface CrashReporter {
+  install(): void
+  pendingCrashes(): Promise<NativeCrash[]>
+  /** Forgets every crash up to `time`. */
+  acknowledge(time: number): void | Promise<void>
+}
+
+export interface TrimResult {
+  uri: string
+  durationMs: number
+  sizeBytes: number
+  width: number
+  height: number
+}
+export interface VideoTrim {
+  trim(uri: string, startMs: number, endMs: number, shortSide: number): Promise<TrimResult>
+  /** Files of the caller's, who deletes them. */
+  thumbnails(uri: string, count: number, size: number): Promise<string[]>
+  /** Deletes its own files older than that; 0: all of them. */
+  sweep?(maxAgeMs: number): Promise<void>
+}
+
+export interface AudioCompress {
+  compressToM4a(uri: string, bitRate: number): Promise<string>
+}
+
+// Their code lies outside this project, and a build may lack any of them.
+
+export function loadCrashReporter(): CrashReporter | null {
+  return loadNative('MevraCrashReporter')
+}
+
+export function loadVideoTrim(): VideoTrim | null {
+  return loadNative('MevraVideoTrim')
+}
+
+export function loadAudioCompress(): AudioCompress | null {
+  return loadNative('MevraAudioCompress')
+}

@@ -1,0 +1,155 @@
+import { request } from '../client'
+import { path } from '../path'
+import type { FriendshipState, Id, Person } from '../records/common'
+import type {
+  BumpBody,
+  ContactMatch,
+  Friend,
+  FriendCard,
+  FriendGroup,
+  FriendQr,
+  HandshakeSession,
+  NearbyBody,
+  NearbyPerson,
+  PeopleSuggestion,
+  SharedFriendGroup,
+} from '../records/friends'
+import type { PhoneStatus } from '../records/profile'
+
+export const friendsApi = {
+  // Groups
+
+  groups: () =>
+    request<{ groups: FriendGroup[]; shared_with_me?: SharedFriendGroup[] }>('/api/v1/friends/groups'),
+
+  createGroup: (name: string, memberIds: Id[]) =>
+    request<FriendGroup>('/api/v1/friends/groups', {
+      method: 'POST',
+      body: { name, member_ids: memberIds },
+    }),
+
+  addGroupMember: (groupId: Id, friendId: Id) =>
+    request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
+      method: 'POST',
+      body: { friend_id: friendId },
+    }),
+
+  /** With the user's own id: leaves a group that somebody shares. */
+  removeGroupMember: (groupId: Id, memberId: Id) =>
+    request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, { method: 'DELETE' }),
+
+  /** Replaces the whole list. */
+  setGroupMembers: (groupId: Id, friendIds: Id[]) =>
+    request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
+      method: 'PUT',
+      body: { friend_ids: friendIds },
+    }),
+
+  deleteGroup: (groupId: Id) => request<null>(path`/api/v1/friends/groups/${groupId}`, { method: 'DELETE' }),
+
+  /** For good: its members see the group from then on. Gives the fields that changed. */
+  shareGroup: (groupId: Id) =>
+    request<Partial<FriendGroup>>(path`/api/v1/friends/groups/${groupId}/share`, {
+      method: 'POST',
+      body: { confirm: 'MAKE_GROUP_INTERNAL' },
+    }),
+
+  /** `not_friends`: how many members the copy leaves out. */
+  adoptGroup: (groupId: Id) =>
+    request<{ not_friends: number }>(path`/api/v1/friends/groups/${groupId}/adopt`, { method: 'POST' }),
+
+  // Friends and requests
+
+  list: () => request<{ friends: Friend[] }>('/api/v1/friends'),
+
+  /** Of the people who ask the user. */
+  requests: () => request<{ requests: Person[] }>('/api/v1/friends/requests'),
+
+  /** Asks, or accepts when the other one has asked. */
+  signal: (userId: Id) =>
+    request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, { method: 'POST' }),
+
+  unsignal: (userId: Id) =>
+    request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, { method: 'DELETE' }),
+
+  decline: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/decline`, { method: 'POST' }),
+
+  remove: (friendId: Id) => request<null>(path`/api/v1/friends/${friendId}`, { method: 'DELETE' }),
+
+  block: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/block`, { method: 'POST' }),
+
+  unblock: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/block`, { method: 'DELETE' }),
+
+  blocked: () => request<{ blocked: Person[] }>('/api/v1/friends/blocked'),
+
+  card: (userId: Id) => request<FriendCard>(path`/api/v1/friends/${userId}/card`),
+
+  status: (userIds: Id[]) =>
+    request<{ statuses: Record<Id, FriendshipState> }>('/api/v1/friends/status', {
+      query: { ids: userIds.join(',') },
+    }),
+
+  // Connecting
+
+  qr: () => request<FriendQr>('/api/v1/friends/qr'),
+
+  scanQr: (code: string) => request<null>('/api/v1/friends/qr/scan', { method: 'POST', body: { code } }),
+
+  nearby: (fix: NearbyBody) =>
+    request<{ people: NearbyPerson[] }>('/api/v1/friends/nearby', { method: 'POST', body: fix }),
+
+  nearbyTap: (personId: Id) =>
+    request<{ matched: boolean }>(path`/api/v1/friends/nearby/${personId}/tap`, { method: 'POST', body: {} }),
+
+  nearbyLeave: () => request<null>('/api/v1/friends/nearby', { method: 'DELETE' }),
+
+  // Phone and contacts
+
+  phone: () => request<PhoneStatus>('/api/v1/friends/phone'),
+
+  /** May ask for a step-up code. */
+  verifyPhone: (idToken: string) =>
+    request<null>('/api/v1/friends/phone', { method: 'POST', body: { id_token: idToken } }),
+
+  contactSuggestions: () => request<{ matches: ContactMatch[] }>('/api/v1/friends/contact-suggestions'),
+
+  /** Those that the user has uploaded. */
+  deleteContacts: () => request<null>('/api/v1/friends/contacts', { method: 'DELETE' }),
+
+  dismissSuggestion: (userId: Id) =>
+    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'POST' }),
+
+  undoDismiss: (userId: Id) =>
+    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'DELETE' }),
+
+  peopleYouMayKnow: () => request<{ people: PeopleSuggestion[] }>('/api/v1/friends/people-you-may-know'),
+}
+
+/** Phones that are bumped together connect their owners. */
+export const handshakeApi = {
+  bump: (bump: BumpBody) =>
+    request<{ matched: HandshakeSession | null }>('/api/v1/handshake/bump', { method: 'POST', body: bump }),
+
+  get: (sessionId: string) => request<HandshakeSession>(path`/api/v1/handshake/${sessionId}`),
+
+  confirm: (sessionId: string, pin?: string) =>
+    request<HandshakeSession>(path`/api/v1/handshake/${sessionId}/confirm`, {
+      method: 'POST',
+      body: pin ? { pin } : {},
+    }),
+
+  cancel: (sessionId: string) =>
+    request<null>(path`/api/v1/handshake/${sessionId}/cancel`, { method: 'POST', body: {} }),
+
+  commit: (sessionId: string) =>
+    request<{ handshake: HandshakeSession; friends: Person[] }>(path`/api/v1/handshake/${sessionId}/commit`, {
+      method: 'POST',
+      body: {},
+    }),
+}
+
+export const contactsApi = {
+  /** SHA-256 hashes; they replace those of the last time. */
+  sync: (hashes: { phone_hashes: string[]; email_hashes: string[] }) =>
+    request<{ matches: ContactMatch[] }>('/api/v1/contacts/sync', { method: 'POST', body: hashes }),
+}

@@ -1,0 +1,272 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { HttpFailure } from '../platform/http'
+import { writeLog } from '../platform/log'
+import { ApiError, invalidateRecentGets, RecentGets, request } from './client'
+import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
+import { onSupportRequested, onTermsRequired } from './signals'
+import { accessToken, setAuthSession, setTokensRefreshedHandler, setUnauthorizedHandler } from './tokens'
+
+vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
+vi.mock('../platform/log')
+
+const MINUTE_MS = 60_000
+const signOut = vi.fn(() => setAuthSession(null))
+
+function signIn(userId: string, { token = `${userId}-1`, minutesLeft = 60, canRenew = true } = {}) {
+  const expiresAt = Date.now() + minutesLeft * MINUTE_MS
+  setAuthSession({ userId, token, expiresAt, refreshToken: canRenew ? `${token}-refresh` : null })
+}
+
+const renewed = (token: string) => reply(200, { token, expires_in: 3600, refresh_token: `${token}-refresh` })
+const unauthorized = reply(401, { error: 'unauthorized' })
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.clearAllMocks()
+  invalidateRecentGets()
+  setAuthSession(null)
+  setUnauthorizedHandler(signOut)
+  setTokensRefreshedHandler(null)
+})
+afterEach(() => vi.useRealTimers())
+
+// Shared and kept reads
+
+test('identical reads share one request, and nobody can change what another one got', async () => {
+  const requests = serve(() => reply(200, { friends: [{ name: 'Noa' }] }))
+  type Reply = { friends: { name: string }[] }
+  const read = () => request<Reply>('/api/v1/friends', { query: { ids: undefined } })
+  const [first, second] = await Promise.all([read(), read()])
+  first.friends[0]!.name = 'changed'
+  expect(second.friends).toEqual([{ name: 'Noa' }])
+
+  vi.advanceTimersByTime(9_999)
+  expect(await request('/api/v1/friends')).toEqual({ friends: [{ name: 'Noa' }] })
+  expect(requests).toHaveLength(1)
+  vi.advanceTimersByTime(1)
+  await read()
+  expect(requests).toHaveLength(2)
+})
+
+test('a failed read is not kept, a read without a body is', async () => {
+  let status = 500
+  const requests = serve(() => reply(status))
+  await expect(request('/api/v1/wishes')).rejects.toThrow('500 unknown_error')
+  status = 204
+  expect(await request('/api/v1/wishes')).toBeNull()
+  expect(await request('/api/v1/wishes')).toBeNull()
+  expect(requests).toHaveLength(2)
+})
+
+test.each([
+  ['a change', () => request('/api/v1/wishes', { method: 'POST', body: {} })],
+  ['a refused change', () => request('/api/v1/refused', { method: 'DELETE' }).catch(() => undefined)],
+  ['a pull to refresh or an event of the server', async () => invalidateRecentGets()],
+])('a read from before %s is neither joined nor kept', async (_, change) => {
+  const old = heldReply()
+  let reads = 0
+  serve(({ method, url }) => {
+    if (method !== 'GET') return reply(url.endsWith('refused') ? 409 : 200)
+    reads += 1
+    return reads === 1 ? old.promise : reply(200, 'new')
+  })
+  const early = request('/api/v1/wishes')
+  await vi.waitFor(() => expect(reads).toBe(1))
+  await change()
+  expect(await request('/api/v1/wishes')).toBe('new')
+  old.arrive(reply(200, 'old'))
+  expect(await early).toBe('old')
+  expect(await request('/api/v1/wishes')).toBe('new')
+})
+
+test('only the newest reads are kept, and not for longer when the clock is set back', () => {
+  const recent = new RecentGets(10_000, 2)
+  for (const key of ['a', 'b', 'a', 'c']) recent.set(key, key, 50_000)
+  expect([recent.get('a', 50_000), recent.get('b', 50_000), recent.get('c', 50_000)]).toEqual([
+    'a',
+    undefined,
+    'c',
+  ])
+  expect(recent.get('c', 1_000)).toBeUndefined()
+})
+
+// Sessions
+
+test('twenty calls with a token about to expire: one refresh, twenty answers', async () => {
+  signIn('noa', { minutesLeft: 2 })
+  const requests = serve(call => (isRefresh(call) ? renewed('noa-2') : reply(200, tokenOf(call))))
+  const answers = await Promise.all(
+    Array.from({ length: 20 }, (_, n) => request(`/api/v1/chats/${n}/settings`)),
+  )
+  expect(answers).toEqual(Array(20).fill('noa-2'))
+  expect(requests.filter(isRefresh)).toHaveLength(1)
+  expect(requests).toHaveLength(21)
+})
+
+test('five refused calls: one refresh, five repeats', async () => {
+  signIn('noa')
+  const requests = serve(call => {
+    if (isRefresh(call)) return renewed('noa-2')
+    return tokenOf(call) === 'noa-2' ? reply(200, 'ok') : unauthorized
+  })
+  const answers = await Promise.all(
+    [1, 2, 3, 4, 5].map(n => request(`/api/v1/chats/${n}`, { method: 'DELETE' })),
+  )
+  expect(answers).toEqual(Array(5).fill('ok'))
+  expect(requests.filter(isRefresh)).toHaveLength(1)
+  expect(requests).toHaveLength(11)
+})
+
+test('a refused refresh signs out once, and no call goes out after it', async () => {
+  signIn('noa', { minutesLeft: 0 })
+  const requests = serve(() => reply(401, { error: 'refresh_reused' }))
+  const calls = Array.from({ length: 20 }, (_, n) => request(`/api/v1/chats/${n}/settings`))
+  const outcomes = await Promise.allSettled(calls)
+  expect(outcomes.every(outcome => outcome.status === 'rejected' && outcome.reason.status === 401)).toBe(true)
+  expect(signOut).toHaveBeenCalledOnce()
+  expect(requests).toHaveLength(1)
+})
+
+test.each([
+  ['a step-up code', 401, { error: 'step_up_invalid' }, {}],
+  ['a call with a bearer of its own', 401, { error: 'unauthorized' }, { bearer: 'appeal' }],
+  ['an anonymous call', 401, { error: 'unauthorized' }, { anonymous: true }],
+])('%s that is refused never touches the session', async (_, status, body, options) => {
+  signIn('noa')
+  const requests = serve(() => reply(status, body))
+  await expect(request('/api/v1/users/me/step-up/verify', { method: 'POST', ...options })).rejects.toThrow()
+  expect(requests).toHaveLength(1)
+  expect(signOut).not.toHaveBeenCalled()
+})
+
+test('a repeat that is refused again signs out', async () => {
+  signIn('noa')
+  serve(call => (isRefresh(call) ? renewed('noa-2') : unauthorized))
+  await expect(request('/api/v1/friends')).rejects.toMatchObject({ status: 401 })
+  expect(signOut).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['refused', unauthorized],
+  ['refused for new terms', reply(403, { error: 'tos_update_required' })],
+])(
+  'a call that was %s is not repeated as the next user, nor does it sign that one out',
+  async (_, answer) => {
+    signIn('noa')
+    const refusal = heldReply()
+    const requests = serve(() => refusal.promise)
+    const call = request('/api/v1/chats/1', { method: 'DELETE' })
+    await vi.waitFor(() => expect(requests).toHaveLength(1))
+    setAuthSession(null)
+    signIn('dan', { canRenew: false })
+    refusal.arrive(answer)
+    await expect(call).rejects.toMatchObject({ status: answer.status })
+    expect(requests).toHaveLength(1)
+    expect(accessToken()).toBe('dan-1')
+  },
+)
+
+test('a call that waited for a refresh does not go out as the next user, who waits for nothing', async () => {
+  signIn('noa', { minutesLeft: 0 })
+  const refresh = heldReply()
+  const requests = serve(call => {
+    if (!isRefresh(call)) return reply(200, tokenOf(call))
+    return String(call.body).includes('noa') ? refresh.promise : renewed('dan-2')
+  })
+  const call = request('/api/v1/chats/1', { method: 'DELETE' })
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  setAuthSession(null)
+  signIn('dan', { minutesLeft: 0 })
+  expect(await request('/api/v1/friends')).toBe('dan-2')
+  refresh.arrive(renewed('noa-2'))
+  await expect(call).rejects.toMatchObject({ status: 401, code: 'unauthorized' })
+  expect(requests.map(tokenOf)).toEqual([undefined, undefined, 'dan-2'])
+  expect(accessToken()).toBe('dan-2')
+})
+
+test('a late reply that asks for support does not open the sheet of the next user', async () => {
+  signIn('noa')
+  const late = heldReply()
+  const requests = serve(() => late.promise)
+  const call = request('/api/v1/wishes')
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  setAuthSession(null)
+  late.arrive(reply(200, { wellbeing: true }))
+  expect(await call).toEqual({ wellbeing: true })
+  const open = vi.fn()
+  const stop = onSupportRequested(open)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(open).not.toHaveBeenCalled()
+  stop()
+})
+
+test('a call outlives the end of the sign-up in which it was made', async () => {
+  signIn('noa')
+  const refusal = heldReply()
+  const requests = serve(call => (tokenOf(call) === 'noa-1' ? refusal.promise : reply(200, 'ok')))
+  const call = request('/api/v1/profiles/me')
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  signIn('noa', { token: 'noa-2' })
+  refusal.arrive(unauthorized)
+  expect(await call).toBe('ok')
+})
+
+// Failures
+
+test.each([
+  ['details', { error: 'x', details: { a: 1 }, fields: { b: 1 } }, { details: { a: 1 } }],
+  ['fields', { error: 'x', fields: { b: 1 }, attempts_left: 2 }, { details: { b: 1 } }],
+  [
+    'a one-time code',
+    { error: 'otp_invalid', attempts_left: 0, tier: 1 },
+    { details: { attempts_left: 0, tier: 1 } },
+  ],
+  ['a pause', { error: 'rate_limited', retry_after: 30 }, { retryAfter: 30, details: undefined }],
+  ['a pause that is no number', { error: 'rate_limited', retry_after: '30' }, { retryAfter: undefined }],
+  ['no code', {}, { code: 'unknown_error' }],
+])('the error of a refusal tells of %s', async (_, body, expected) => {
+  serve(() => reply(400, body))
+  await expect(request('/api/v1/x')).rejects.toMatchObject({ status: 400, body, ...expected })
+})
+
+test.each([
+  ['a reply that stalls', new HttpFailure('timeout', 'timeout'), 'timeout'],
+  ['a certificate fault', new HttpFailure('network', 'SSLHandshakeException: no trust'), 'tls'],
+  ['a dead network', new HttpFailure('network', 'network error'), 'network'],
+])('%s is an error, and the next call works', async (_, failure, kind) => {
+  const requests = serve(() => Promise.reject(failure))
+  const error: ApiError = await request('/api/v1/friends').then(
+    () => expect.fail('it got an answer'),
+    error => error,
+  )
+  expect(error).toBeInstanceOf(ApiError)
+  expect(error).toMatchObject({
+    status: 0,
+    code: 'network_error',
+    isNetworkError: true,
+    details: { failure: kind },
+  })
+  expect(requests[0]!.timeoutMs).toBe(10_000)
+  serve(() => reply(200, 'ok'))
+  expect(await request('/api/v1/friends')).toBe('ok')
+})
+
+test('the log of a call that failed does not tell where the user is', async () => {
+  serve(() => Promise.reject(new HttpFailure('network', 'network error')))
+  const query = { lat: 32.0853, lng: 34.7818, q: 'Dizengoff' }
+  await request('/api/v1/places/search', { query }).catch(() => undefined)
+  const logged = JSON.stringify(vi.mocked(writeLog).mock.calls)
+  expect(logged).toContain('/api/v1/places/search?lat=…')
+  expect(logged).not.toMatch(/32\.0|34\.7|Dizengoff/)
+})
+
+test('a reply that concerns more than its call is heard, and still reaches its caller', async () => {
+  const openSheet = vi.fn()
+  const askTerms = vi.fn()
+  const stops = [onSupportRequested(openSheet), onTermsRequired(askTerms)]
+  serve(() => reply(403, { error: 'terms_acceptance_required' }, { 'x-mevra-wellbeing': ' 1 ' }))
+  await expect(request('/api/v1/wishes')).rejects.toMatchObject({ code: 'terms_acceptance_required' })
+  expect(openSheet).toHaveBeenCalledOnce()
+  expect(askTerms).toHaveBeenCalledOnce()
+  for (const stop of stops) stop()
+})

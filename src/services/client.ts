@@ -1,0 +1,382 @@
+import { t } from '../i18n/i18n'
+import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } from '../platform/http'
+import { timeZone } from '../platform/locale'
+import { showError, throttleMessage } from '../ui/popups'
+import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
+import { log, responseLogLevel } from './log'
+import { parseJson } from './parseJson'
+import { noteServerFailure, noteServerReached, statusMeansUnreachable } from './reachability'
+import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
+import { appHeaders } from './requestHeaders'
+import {
+  emitRegionBlocked,
+  emitTermsRequired,
+  emitUpdateRequired,
+  headerWantsSupport,
+  isTosUpdateRequired,
+  regionBlockFrom,
+  requestSupport,
+  updateRequiredFrom,
+  WELLBEING_HEADER,
+  wantsSupport,
+} from './signals'
+import {
+  accessToken,
+  currentSession,
+  ensureFreshToken,
+  handleSessionRevoked,
+  handleTosUpdateRequired,
+  isSessionRejection,
+  isStepUpCode,
+  recoverSession,
+} from './tokens'
+
+export { APP_VERSION } from './requestHeaders'
+
+export type Method = HttpRequest['method']
+
+export interface RequestOptions {
+  method?: Method
+  body?: unknown
+  query?: Record<string, string | number | boolean | undefined>
+  /** Carries no session token and never signs anybody out. */
+  anonymous?: boolean
+  /** An access token in place of the session's. */
+  bearer?: string
+}
+
+/** The one error of every server call. Status 0: no reply arrived. */
+export class ApiError extends Error {
+  readonly status: number
+  readonly code: string
+  /** Each code has a record of its own. */
+  readonly details?: unknown
+  /** Seconds. */
+  readonly retryAfter?: number
+  /** The whole reply. */
+  readonly body?: unknown
+
+  constructor(status: number, code: string, details?: unknown, retryAfter?: number, body?: unknown) {
+    super(`${status} ${code}`)
+    this.name = 'ApiError'
+    this.status = status
+    this.code = code
+    this.details = details
+    this.retryAfter = retryAfter
+    this.body = body
+  }
+
+  get isNetworkError(): boolean {
+    return this.status === 0
+  }
+}
+
+export const RECENT_GET_TTL_MS = 10_000
+const GET_TIMEOUT_MS = 10_000
+const WRITE_TIMEOUT_MS = 30_000
+const RAW_TIMEOUT_MS = 10_000
+const POPUP_EVERY_MS = 30_000
+
+// Reads that are shared and kept
+
+/** Identical reads that run at the same time share one request; each caller gets its own copy. */
+export class InflightGets {
+  private readonly pending = new Map<string, { call: Promise<unknown>; callers: number }>()
+
+  get size(): number {
+    return this.pending.size
+  }
+
+  async run<T>(key: string, start: () => Promise<T>): Promise<T> {
+    const entry = this.pending.get(key) ?? this.begin(key, start)
+    entry.callers += 1
+    const reply = (await entry.call) as T
+    // a long list takes milliseconds to copy, and most calls have one caller
+    return entry.callers > 1 ? JSON.parse(JSON.stringify(reply)) : reply
+  }
+
+  private begin(key: string, start: () => Promise<unknown>) {
+    const call = start().finally(() => {
+      if (this.pending.get(key) === entry) this.pending.delete(key)
+    })
+    const entry = { call, callers: 0 }
+    this.pending.set(key, entry)
+    return entry
+  }
+
+  /** Those who wait get their answer, but nobody joins them any more. */
+  forget(): void {
+    this.pending.clear()
+  }
+}
+
+export class RecentGets {
+  /** As texts, which nobody can change. */
+  private readonly entries = new Map<string, { at: number; text: string }>()
+  private readonly lifeMs: number
+  private readonly maxEntries: number
+
+  constructor(lifeMs: number, maxEntries = 200) {
+    this.lifeMs = lifeMs
+    this.maxEntries = maxEntries
+  }
+
+  get size(): number {
+    return this.entries.size
+  }
+
+  /** Undefined when there is none; null is a reply. */
+  get(key: string, now: number): unknown {
+    const entry = this.entries.get(key)
+    if (!entry) return undefined
+    const age = now - entry.at
+    // below 0: the phone's clock was set back, and the entry would live on for as long
+    if (age >= 0 && age < this.lifeMs) return JSON.parse(entry.text)
+    this.entries.delete(key)
+    return undefined
+  }
+
+  set(key: string, value: unknown, at: number): void {
+    this.entries.delete(key)
+    this.entries.set(key, { at, text: JSON.stringify(value) })
+    for (const oldest of this.entries.keys()) {
+      if (this.entries.size <= this.maxEntries) break
+      this.entries.delete(oldest)
+    }
+  }
+
+  clear(): void {
+    this.entries.clear()
+  }
+}
+
+const inflightGets = new InflightGets()
+const recentGets = new RecentGets(RECENT_GET_TTL_MS)
+/** Raised whenever the server's data may have changed: what was asked for before is out of date. */
+let generation = 0
+
+/** The next read of anything goes to the server. */
+export function invalidateRecentGets(): void {
+  generation += 1
+  recentGets.clear()
+  inflightGets.forget()
+}
+
+// Calls
+
+export async function request<T>(path: string, options: RequestOptions = {}): Promise<T> {
+  if ((options.method ?? 'GET') !== 'GET' || options.bearer !== undefined) {
+    invalidateRecentGets()
+    try {
+      return (await sendRequest(path, options)) as T
+    } finally {
+      invalidateRecentGets()
+    }
+  }
+
+  const who = options.anonymous ? '-' : (accessToken() ?? '')
+  const key = `${who} ${apiBaseUrl()}${path} ${JSON.stringify(options.query ?? {})}`
+  const recent = recentGets.get(key, Date.now())
+  if (recent !== undefined) return recent as T
+  return inflightGets.run(key, async () => {
+    const asked = generation
+    const reply = await sendRequest(path, options)
+    if (asked === generation) recentGets.set(key, reply, Date.now())
+    return reply as T
+  })
+}
+
+async function sendRequest(path: string, options: RequestOptions): Promise<unknown> {
+  if (options.anonymous || options.bearer !== undefined) return sendOnce(path, options, true)
+  return withSession(path, isLast => sendOnce(path, options, isLast))
+}
+
+/**
+ * Runs a call with the session's token: renewed first when it is about to expire, and once more with a new one
+ * when the server refuses it. The call belongs to the session in which it was made. When that ends meanwhile, it
+ * fails, since the next session may be somebody else's.
+ */
+export async function withSession<T>(path: string, attempt: (isLast: boolean) => Promise<T>): Promise<T> {
+  const session = currentSession()
+  await ensureFreshToken()
+  if (session !== currentSession()) throw new ApiError(401, 'unauthorized')
+  const token = accessToken()
+  if (!token) return attempt(true)
+  try {
+    return await attempt(false)
+  } catch (error) {
+    const rejected = error instanceof ApiError && isSessionRejection(error.status, error.code, path)
+    if (!rejected) throw error
+    const recovery = await recoverSession(token)
+    if (recovery !== 'retry' || session !== currentSession()) throw error
+  }
+  return attempt(true)
+}
+
+function queryText(query: RequestOptions['query'] = {}): string {
+  const entries = Object.entries(query).filter(([, value]) => value !== undefined)
+  const text = entries.map(
+    ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`,
+  )
+  return text.length > 0 ? `?${text.join('&')}` : ''
+}
+
+async function sendOnce(path: string, options: RequestOptions, isLast: boolean): Promise<unknown> {
+  const method = options.method ?? 'GET'
+  const hasSession = !options.anonymous && options.bearer === undefined
+  const body = options.body === undefined ? undefined : JSON.stringify(options.body)
+  const reply = await exchange({
+    method,
+    path: path + queryText(options.query),
+    bearer: options.bearer ?? (hasSession ? accessToken() : null),
+    hasSession,
+    isLast,
+    body,
+    timeoutMs: method === 'GET' ? GET_TIMEOUT_MS : WRITE_TIMEOUT_MS,
+    logged: () => ({
+      ...(options.body !== undefined && { body: redactBody(options.body) }),
+      bytes: body?.length ?? 0,
+    }),
+  })
+  if (reply.ok) return reply.body
+  if (reply.status === 403 && reply.fields.error === 'terms_acceptance_required') emitTermsRequired()
+  const { error, retry_after: retryAfterS } = reply.fields
+  throw new ApiError(
+    reply.status,
+    typeof error === 'string' && error ? error : 'unknown_error',
+    detailsOf(reply.fields),
+    typeof retryAfterS === 'number' ? retryAfterS : undefined,
+    reply.body ?? undefined,
+  )
+}
+
+const ONE_TIME_CODE_FIELDS = ['attempts_left', 'max_attempts', 'retry_at', 'lockout_seconds', 'tier']
+
+function detailsOf(fields: Record<string, unknown>): unknown {
+  const given = fields.details ?? fields.fields
+  if (given !== undefined && given !== null) return given
+  const ofCode = ONE_TIME_CODE_FIELDS.filter(name => fields[name] !== undefined)
+  return ofCode.length > 0 ? Object.fromEntries(ofCode.map(name => [name, fields[name]])) : undefined
+}
+
+const logger = log('api')
+
+export interface Exchange {
+  method: Method
+  /** With its query. */
+  path: string
+  bearer: string | null
+  /** The call is made for the signed-in user: a refusal may end the session. */
+  hasSession: boolean
+  /** No other attempt can follow. */
+  isLast: boolean
+  body?: string | FormPart[]
+  timeoutMs: number
+  /** What the log tells of the body. */
+  logged?: () => object
+}
+
+export interface Answer {
+  ok: boolean
+  status: number
+  /** Null when there is none, or none that is JSON. */
+  body: unknown
+  /** The body's fields; empty when it is no record. */
+  fields: Record<string, unknown>
+}
+
+/**
+ * One attempt to reach the server, with all that the rest of the app has to hear of it: the log, the reachability
+ * of the server and the replies that concern more than this call.
+ */
+export async function exchange(call: Exchange): Promise<Answer> {
+  const session = currentSession()
+  const isUpload = Array.isArray(call.body)
+  const zone = timeZone()
+  const headers = {
+    ...appHeaders(),
+    ...(zone && { 'X-Time-Zone': zone }),
+    ...(call.body !== undefined && !isUpload && { 'Content-Type': 'application/json' }),
+    ...(call.bearer && { Authorization: `Bearer ${call.bearer}` }),
+  }
+  const line = `${call.method} ${redactPath(call.path)}`
+  if (logger.enabled('trace')) {
+    logger.trace(`→ ${line}${isUpload ? ' (multipart/form-data)' : ''}`, {
+      headers: redactHeaders(headers),
+      ...call.logged?.(),
+      timeout_ms: call.timeoutMs,
+    })
+  }
+
+  const startedAt = Date.now()
+  let reply: HttpReply
+  try {
+    const { method, body, timeoutMs } = call
+    reply = await send({ url: apiBaseUrl() + call.path, method, headers, body, timeoutMs })
+  } catch (error) {
+    throw noReply(error, isUpload ? `upload ${redactPath(call.path)}` : line, Date.now() - startedAt)
+  }
+
+  const { status } = reply
+  const body = status === 204 ? null : parseJson(reply.text)
+  const fields = Object(body) as Record<string, unknown>
+  const ok = status >= 200 && status < 300
+
+  if (statusMeansUnreachable(status, fields.error)) noteServerFailure()
+  else noteServerReached()
+  // a late answer about a session that has ended concerns neither the next user nor their session
+  const isCurrent = session === currentSession()
+  const asksSupport = wantsSupport(body) || headerWantsSupport(reply.header(WELLBEING_HEADER))
+  if (asksSupport && isCurrent) requestSupport()
+
+  const requestId = reply.header('x-request-id')
+  logger[responseLogLevel(status)](`← ${line.split('?')[0]} ${status} ${Date.now() - startedAt}ms`, {
+    ...(requestId && { request_id: requestId }),
+    ...((!ok || logger.enabled('trace')) && { response: redactBody(body) }),
+  })
+
+  if (!ok) {
+    if (call.hasSession && isCurrent) {
+      const ends = call.isLast || call.path.startsWith('/api/v1/auth/')
+      if (status === 401 && ends && !isStepUpCode(fields.error)) handleSessionRevoked()
+      if (isTosUpdateRequired(status, body)) handleTosUpdateRequired()
+    }
+    const region = regionBlockFrom(status, body)
+    if (region) emitRegionBlocked(region)
+    const version = updateRequiredFrom(status, body)
+    if (version !== null) emitUpdateRequired(version)
+  }
+  return { ok, status, body, fields }
+}
+
+function noReply(error: unknown, line: string, tookMs: number): ApiError {
+  const timedOut = error instanceof HttpFailure && error.reason === 'timeout'
+  const failure: NetworkFailure = timedOut ? 'timeout' : classifyNetworkFailure(error)
+  const what = failure === 'tls' ? 'TLS handshake / certificate failure' : 'network error'
+  const { name, message } = Object(error)
+  logger.error(`✗ ${line} ${what} after ${tookMs}ms`, {
+    name,
+    message: sanitizeText(String(message ?? '')),
+    failure,
+    timed_out: failure === 'timeout',
+    api_base: apiBaseUrl(),
+  })
+  reportNoConnection()
+  noteServerFailure()
+  return new ApiError(0, 'network_error', { failure })
+}
+
+/** However many calls fail at once, the user reads it once. */
+export function reportNoConnection(): void {
+  const text = t('errors.network_error')
+  throttleMessage(text, POPUP_EVERY_MS)
+  showError(text)
+}
+
+/** A plain call past everything above: no headers of ours, no log, no popup. Rejects without a reply. */
+export function fetchWithTimeout(
+  url: string,
+  settings: Partial<Omit<HttpRequest, 'url' | 'timeoutMs'>> = {},
+): Promise<HttpReply> {
+  return send({ method: 'GET', headers: {}, ...settings, url, timeoutMs: RAW_TIMEOUT_MS })
+}

@@ -1,0 +1,233 @@
+import { regionName as nameOfRegion } from '../platform/locale'
+import type { KeyValueStore } from '../platform/storage'
+import { buildSettings } from './buildSettings'
+import type { LegalAnswer, LegalStatus } from './records/account'
+import { onSignOut } from './resets'
+import { createStore } from './store'
+
+/** Listeners in the order in which they came; what is said while nobody listens is lost. */
+function createBus<Args extends unknown[]>() {
+  const listeners = new Set<(...args: Args) => void>()
+  return {
+    on(listener: (...args: Args) => void): () => void {
+      const entry = (...args: Args) => listener(...args)
+      listeners.add(entry)
+      return () => {
+        listeners.delete(entry)
+      }
+    },
+    emit(...args: Args): void {
+      for (const listener of [...listeners]) listener(...args)
+    },
+    hasListeners: () => listeners.size > 0,
+  }
+}
+
+function fieldsOf(body: unknown): Record<string, unknown> {
+  return Object(body)
+}
+
+// Terms
+
+/** The version of the terms that this build shows. */
+export const TOS_VERSION = '1.5.0'
+export const TOS_UPDATE_REQUIRED = 'TOS_UPDATE_REQUIRED'
+
+export interface TermsAnswers {
+  terms: boolean
+  over18: boolean
+}
+
+export function canContinue(answers: TermsAnswers): boolean {
+  return answers.terms && answers.over18
+}
+
+export function acceptBody(answers: TermsAnswers): LegalAnswer {
+  return { terms_version: TOS_VERSION, terms_accepted: answers.terms, is_over_18: answers.over18 }
+}
+
+export function termsPromptNeeded(status: LegalStatus | null | undefined): boolean {
+  return status?.accepted === false
+}
+
+/** Accepted once, changed since: the sheet says so instead of asking as if for the first time. */
+export function isTermsUpdate(status: LegalStatus | null | undefined): boolean {
+  return status?.reason === 'outdated'
+}
+
+export function upcomingToAnnounce(
+  status: LegalStatus | null | undefined,
+  announced: readonly string[],
+): { version: string; effectiveAt: Date } | null {
+  const upcoming = status?.upcoming
+  if (!upcoming || announced.includes(upcoming.version)) return null
+  const effectiveAt = new Date(upcoming.effective_at)
+  return Number.isNaN(effectiveAt.getTime()) ? null : { version: upcoming.version, effectiveAt }
+}
+
+const termsRequired = createBus()
+export const onTermsRequired = termsRequired.on
+export const emitTermsRequired = termsRequired.emit
+
+export function isTosUpdateRequired(status: number, body: unknown): boolean {
+  const { code, error } = fieldsOf(body)
+  return status === 403 && (code === TOS_UPDATE_REQUIRED || error === 'tos_update_required')
+}
+
+/** Outlives the sign-out that it goes with: the sign-in screen tells why consent is asked for again. */
+const tosReauthNotice = createStore(false)
+export const getTosReauthNotice = tosReauthNotice.get
+export const subscribeTosReauthNotice = tosReauthNotice.subscribe
+export const markTosReauthRequired = () => tosReauthNotice.set(true)
+export const clearTosReauthNotice = () => tosReauthNotice.set(false)
+
+// Region
+
+export const REGION_NOT_SUPPORTED = 'REGION_NOT_SUPPORTED'
+
+export interface RegionBlock {
+  /** Two capital letters. */
+  country: string | null
+}
+
+export function regionBlockFrom(status: number, body: unknown): RegionBlock | null {
+  const { error, country } = fieldsOf(body)
+  if (status !== 451 || error !== REGION_NOT_SUPPORTED) return null
+  const known = typeof country === 'string' && /^[A-Z]{2}$/.test(country) && country !== 'XX'
+  return { country: known ? country : null }
+}
+
+const regionBlocked = createBus<[block: RegionBlock]>()
+export const onRegionBlocked = regionBlocked.on
+export const emitRegionBlocked = regionBlocked.emit
+
+export function regionName(code: string | null, language: string): string | null {
+  if (!code) return null
+  try {
+    return nameOfRegion(code, language) ?? code
+  } catch {
+    return code
+  }
+}
+
+// Update
+
+export const APP_UPDATE_REQUIRED = 'app_update_required'
+
+/** The oldest version that the server still serves, '' when it doesn't say; null: no update is asked for. */
+export function updateRequiredFrom(status: number, body: unknown): string | null {
+  const { error, min_supported: version } = fieldsOf(body)
+  if (status !== 426 || error !== APP_UPDATE_REQUIRED) return null
+  return typeof version === 'string' && version.length <= 32 ? version : ''
+}
+
+const updateRequired = createBus<[version: string]>()
+export const onUpdateRequired = updateRequired.on
+export const emitUpdateRequired = updateRequired.emit
+
+// Wellbeing
+
+export const WELLBEING_HEADER = 'x-mevra-wellbeing'
+export const SUPPORT_COOLDOWN_MS = 24 * 60 * 60 * 1000
+export const SUPPORT_SHOWN_KEY = 'mevra.wellbeingShownAt'
+
+export function wantsSupport(body: unknown): boolean {
+  const { support, wellbeing } = fieldsOf(body)
+  return support === 'self_harm' || wellbeing === true
+}
+
+export function headerWantsSupport(value: string | null | undefined): boolean {
+  return value?.trim() === '1'
+}
+
+const supportRequested = createBus()
+let supportShownAt = 0
+let supportStorage: KeyValueStore | null = null
+let storedTimeRead: Promise<void> = Promise.resolve()
+/** Somebody needed the sheet while there was none. */
+let supportWaits = false
+
+/**
+ * Opens the support sheet, at most once a day; true when it opened. Without a sheet on screen the request waits
+ * for the next one, and the day begins only then.
+ */
+export function requestSupport(now = Date.now()): boolean {
+  const age = now - supportShownAt
+  // below 0: the phone's clock has been set back, which must not keep the sheet away for longer
+  if (supportShownAt !== 0 && age >= 0 && age < SUPPORT_COOLDOWN_MS) return false
+  supportWaits = !supportRequested.hasListeners()
+  if (supportWaits) return false
+  supportShownAt = now
+  supportStorage?.set(SUPPORT_SHOWN_KEY, String(now)).catch(() => undefined)
+  supportRequested.emit()
+  return true
+}
+
+export function onSupportRequested(listener: () => void): () => void {
+  const stop = supportRequested.on(listener)
+  if (supportWaits) void openWaitingSupport()
+  return stop
+}
+
+async function openWaitingSupport(): Promise<void> {
+  await Promise.resolve() // the sheet that has just come asks for the stored time in the same breath
+  await storedTimeRead
+  if (!supportWaits) return
+  supportWaits = false
+  requestSupport()
+}
+
+/** Takes over when the sheet was last shown, also by an earlier run of the app. Never fails. */
+export function loadSupportPrompt(storage: KeyValueStore): Promise<void> {
+  supportStorage = storage
+  storedTimeRead = storage.get(SUPPORT_SHOWN_KEY).then(
+    text => {
+      const stored = Number(text ?? Number.NaN)
+      if (Number.isFinite(stored) && stored > supportShownAt) supportShownAt = stored
+    },
+    () => undefined,
+  )
+  return storedTimeRead
+}
+
+onSignOut(() => {
+  supportWaits = false
+})
+
+/** As they are shown. */
+export const CRISIS_LINES: Record<string, string> = {
+  US: '988',
+  CA: '988',
+  GB: '116 123',
+  IE: '116 123',
+  AU: '13 11 14',
+  NZ: '1737',
+  FR: '3114',
+  DE: '0800 111 0 111',
+  AT: '142',
+  CH: '143',
+  BE: '1813',
+  NL: '0800 0113',
+  ES: '024',
+}
+
+/** One row of the support sheet; its texts are `support.<kind>.title` and `.body`. */
+export interface Helpline {
+  kind: 'eran' | 'sahar' | 'crisis' | 'findahelpline'
+  href: string
+  /** As it is shown, for a crisis line. */
+  number?: string
+}
+
+export function helplinesFor(country: string | null | undefined): Helpline[] {
+  const code = country?.toUpperCase()
+  if (code === undefined || code === 'IL') {
+    return [
+      { kind: 'eran', href: 'tel:1201' },
+      { kind: 'sahar', href: buildSettings.supportChatUrl },
+    ]
+  }
+  const number = Object.hasOwn(CRISIS_LINES, code) ? CRISIS_LINES[code] : undefined
+  if (number) return [{ kind: 'crisis', href: `tel:${number.replace(/\s/g, '')}`, number }]
+  return [{ kind: 'findahelpline', href: buildSettings.helplineDirectoryUrl }]
+}

@@ -1,0 +1,120 @@
+import type { FormPart } from '../platform/http'
+import { ApiError, exchange, type Method, withSession } from './client'
+import { log } from './log'
+import type { ChatMessage } from './records/chat'
+import { redactBody } from './redact'
+import { accessToken } from './tokens'
+
+/** A local file, as pickers and cameras hand it over. */
+export interface UploadFile {
+  uri: string
+  fileName?: string | null
+  mimeType?: string | null
+}
+export interface UploadMedia extends UploadFile {
+  kind: 'image' | 'video'
+}
+export interface UploadVoice extends UploadFile {
+  durationMs: number
+  transcript?: string | null
+}
+
+const UPLOAD_TIMEOUT_MS = 60_000
+const VIDEO_TIMEOUT_MS = 180_000
+const JPEG = 'image/jpeg'
+
+const logger = log('api')
+
+/** The form is built anew for each attempt. */
+export function postMultipart<T>(
+  path: string,
+  buildForm: () => FormPart[],
+  timeoutMs = UPLOAD_TIMEOUT_MS,
+  method: Method = 'POST',
+): Promise<T> {
+  return withSession(path, async isLast => {
+    const reply = await exchange({
+      method,
+      path,
+      bearer: accessToken(),
+      hasSession: true,
+      isLast,
+      body: buildForm(),
+      timeoutMs,
+    })
+    if (reply.ok) return reply.body as T
+    const { error, reason, details } = reply.fields
+    throw new ApiError(reply.status, uploadCode(reply.status, error), reason ?? details ?? undefined)
+  })
+}
+
+/** Something in front of the server may refuse a large file before the server can say so in its own words. */
+function uploadCode(status: number, error: unknown): string {
+  if (status === 413 && (!error || error === 'entity_too_large')) return 'file_too_large'
+  return typeof error === 'string' && error ? error : 'unknown_error'
+}
+
+/** The phone sends no file without a type. */
+function filePart(field: string, file: UploadFile, name: string, usualType: string): FormPart {
+  return [field, { uri: file.uri, name, type: file.mimeType || usualType }]
+}
+
+export function uploadImage<T>(path: string, field: string, image: UploadFile): Promise<T> {
+  const name = image.fileName || 'avatar.jpg'
+  logger.trace(
+    `upload ${path}: preparing multipart`,
+    redactBody({ field, file_name: name, mime: image.mimeType || JPEG }) as object,
+  )
+  return postMultipart(path, () => [filePart(field, image, name, JPEG)])
+}
+
+const inPath = encodeURIComponent
+
+export const profileUploads = {
+  uploadAvatar: (image: UploadFile) =>
+    uploadImage<{ avatar_url: string | null; avatar_pending: boolean }>(
+      '/api/v1/profiles/me/avatar',
+      'avatar',
+      image,
+    ),
+}
+
+export const activityUploads = {
+  setIntentCover: (activityId: string, image: UploadFile) =>
+    postMultipart<null>(`/api/v1/intents/${inPath(activityId)}/cover`, () => [
+      filePart('file', image, image.fileName || 'cover.jpg', JPEG),
+    ]),
+}
+
+function mediaPart(media: UploadMedia): FormPart {
+  return media.kind === 'video'
+    ? filePart('file', media, media.fileName || 'video.mp4', 'video/mp4')
+    : filePart('file', media, media.fileName || 'photo.jpg', JPEG)
+}
+const mediaTimeoutMs = (media: UploadMedia) => (media.kind === 'video' ? VIDEO_TIMEOUT_MS : UPLOAD_TIMEOUT_MS)
+
+export const chatUploads = {
+  /** `clientId` is the same for every attempt to send this message. */
+  sendMedia: (chatId: string, media: UploadMedia, clientId: string) =>
+    postMultipart<{ message: ChatMessage }>(
+      `/api/v1/chats/${inPath(chatId)}/media`,
+      () => [mediaPart(media), ['client_id', clientId]],
+      mediaTimeoutMs(media),
+    ),
+
+  replaceMedia: (chatId: string, messageId: string, media: UploadMedia) =>
+    postMultipart<{ message: ChatMessage }>(
+      `/api/v1/chats/${inPath(chatId)}/media/${inPath(messageId)}`,
+      () => [mediaPart(media)],
+      mediaTimeoutMs(media),
+      'PUT',
+    ),
+
+  sendVoice: (chatId: string, clip: UploadVoice, clientId: string) =>
+    postMultipart<{ message: ChatMessage }>(`/api/v1/chats/${inPath(chatId)}/voice`, () => [
+      filePart('audio', clip, 'voice.m4a', 'audio/mp4'),
+      ['duration_ms', String(Math.round(clip.durationMs))],
+      ...(clip.transcript ? [['transcript', clip.transcript] as FormPart] : []),
+      ['client_id', clientId],
+    ]),
+}
