@@ -23,6 +23,8 @@ import { groups } from './topics/groups.ts'
 import { hostOffers } from './topics/hostOffers.ts'
 import { joining } from './topics/joining.ts'
 import { legalCalls } from './topics/legal.ts'
+import { myActivitiesCall } from './topics/myActivities.ts'
+import { nearbyCalls } from './topics/nearby.ts'
 import { nominationCalls } from './topics/nominations.ts'
 import { webPages } from './topics/pages.ts'
 import { places } from './topics/places.ts'
@@ -30,6 +32,7 @@ import { preferences } from './topics/preferences.ts'
 import { profileCalls } from './topics/profile.ts'
 import { ratingCalls } from './topics/rating.ts'
 import { secondFactor } from './topics/secondFactor.ts'
+import { sharingCalls } from './topics/sharing.ts'
 import { signInCalls } from './topics/signIn.ts'
 import { stepUp } from './topics/stepUp.ts'
 import { supportCalls } from './topics/support.ts'
@@ -108,6 +111,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   world.changes = changes(world)
   world.wishes = wishes(world)
   world.chats = chats(world)
+  nearbyCalls(world)
+  sharingCalls(world)
+  myActivitiesCall(world)
   nominationCalls(world)
   ratingCalls(world)
   appCalls(world)

@@ -148,10 +148,7 @@ export function openDoor(world: World, app: FastifyInstance): void {
         try {
           const sent = (request.body as Buffer | undefined)?.toString()
           const result = await run(JSON.parse(sent || '{}') as T, request)
-          return reply
-            .header('Cache-Control', 'no-store')
-            .code(result === undefined ? 204 : 200)
-            .send(result)
+          return reply.code(result === undefined ? 204 : 200).send(result)
         } catch (error) {
           if (error instanceof Refusal) return reply.code(error.status).send(error.body)
           if (error instanceof SyntaxError) return reply.code(400).send({ error: 'validation_error' })

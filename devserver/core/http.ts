@@ -110,6 +110,7 @@ export function createHttp(world: World, app: FastifyInstance) {
     reply.headers({
       'Access-Control-Allow-Origin': '*',
       'Access-Control-Expose-Headers': READ_HEADERS,
+      'Cache-Control': 'no-store',
     })
     if (request.method !== 'OPTIONS') return
     return reply
@@ -254,16 +255,12 @@ export function createHttp(world: World, app: FastifyInstance) {
     logged.status = outcome.status
     reply
       .code(outcome.status === 204 && outcome.body !== undefined ? 200 : outcome.status)
-      .headers({ 'Cache-Control': 'no-store', 'x-request-id': String(logged.n) })
-    if (outcome.body !== undefined && !outcome.headers['Content-Type']) reply.type('application/json')
-    reply.headers({ ...outcome.headers, ...fault?.add?.headers })
+      .header('x-request-id', String(logged.n))
+      .headers({ ...outcome.headers, ...fault?.add?.headers })
+    const isJson = outcome.body !== undefined && !reply.hasHeader('content-type')
+    if (isJson) reply.type('application/json')
     if (fault?.cut === 'within') return stall(reply, outcome)
-    const sent = outcome.body
-    return reply.send(
-      sent === undefined || Buffer.isBuffer(sent) || outcome.headers['Content-Type']
-        ? sent
-        : JSON.stringify(sent),
-    )
+    return reply.send(isJson ? JSON.stringify(outcome.body) : outcome.body)
   }
 
   let showApp: ((request: FastifyRequest, reply: FastifyReply) => unknown) | undefined

@@ -3,40 +3,20 @@ import type {
   ActivityLimits,
   CreatedIntent,
   Destination,
-  Intent,
   IntentDraft,
-  IntentPreview,
   IntentState,
   ModerationStatus,
-  NearbyReply,
   OverlapConflict,
   Participant,
-  SeasonalSuggestions,
-  ShareTeaser,
 } from '../../src/services/records/activities'
 import type { ActivityType, DestinationZone, Id, Iso, Point } from '../../src/services/records/common'
 import type { JoinRequest } from '../../src/services/records/joining'
-import type { HistoryEntry, MyActivities, MyActivity } from '../../src/services/records/myActivities'
 import type { ParticipationStats } from '../../src/services/records/profile'
 import { dayOf, endOfDay } from '../core/days.ts'
 import type { Seed } from '../core/door'
 import { distanceM } from '../core/geo.ts'
-import { FileReply, type UserCall } from '../core/http.ts'
-import {
-  id,
-  is,
-  lat,
-  list,
-  lng,
-  moment,
-  oneOf,
-  optional,
-  queryNumber,
-  read,
-  record,
-  text,
-  whole,
-} from '../core/input.ts'
+import { FileReply } from '../core/http.ts'
+import { id, is, lat, list, lng, moment, oneOf, optional, read, record, text, whole } from '../core/input.ts'
 import { idOf, type User } from '../core/people.ts'
 import { readPhoto } from '../core/picture.ts'
 import { refuse } from '../core/refusal.ts'
@@ -81,7 +61,7 @@ export interface ActivityChange {
   expires_at?: Iso
 }
 
-export const CODE_SYMBOLS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ'
+const CODE_SYMBOLS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ'
 const FAR_TYPES = ['hike', 'concert', 'festival', 'happening', 'camping']
 const FAR_M = 100_000
 export const DAYS_AHEAD = 7
@@ -353,6 +333,7 @@ export function activities(world: World) {
       const ends = activities.together(a, b).map(({ expires_at }) => expires_at)
       return { meetups: ends.length, ...(ends.length > 0 && { last_met_at: iso(Math.max(...ends)) }) }
     },
+    countShare: (user: Id) => void shares.set(user, (shares.get(user) ?? 0) + 1),
     stats(user: Id): ParticipationStats {
       const hosted = activities
         .all()
@@ -479,103 +460,6 @@ export function activities(world: World) {
     }
   })
 
-  http.signedIn('POST /intents/match', () => ({ matches: [] }))
-
-  http.signedIn('GET /intents/nearby', ({ user, query, zone }): NearbyReply => {
-    const asked = read(query, {
-      lat: queryNumber(-90, 90),
-      lng: queryNumber(-180, 180),
-      radius_m: queryNumber(0, 100_000),
-      limit: optional(queryNumber(1, 1000)),
-      day_from: moment,
-      day_to: moment,
-    })
-    if (query.origin === 'device') places.rememberArea(user.id, asked)
-    const [from, to] = [Date.parse(asked.day_from), Date.parse(asked.day_to)]
-    const circle = query.friend_group ? world.groups.members(query.friend_group) : friends.of(user.id)
-    const found = activities
-      .all()
-      .filter(
-        one =>
-          activities.isOpen(one) &&
-          activities.spotsLeft(one) > 0 &&
-          startOf(one) < to &&
-          one.expires_at > from &&
-          distanceM(asked, one) <= asked.radius_m &&
-          activities.isVisible(one, user) &&
-          !friends.apart(one.host, user.id) &&
-          (!(query.friends_only || query.friend_group) || circle.includes(one.host)),
-      )
-      .map(one => ({ intent: listed(one, user, asked), start: startOf(one) }))
-      .sort(
-        (a, b) =>
-          Number(!!b.intent.match) - Number(!!a.intent.match) ||
-          a.start - b.start ||
-          a.intent.distance_m - b.intent.distance_m,
-      )
-      .map(({ intent }) => intent)
-    const live = activities.all().filter(one => activities.isLive(one) && activities.isIn(one, user.id))
-    return {
-      intents: found.slice(0, asked.limit),
-      total_available: found.length,
-      focus: { intent_ids: live.map(one => one.id) },
-      activity_limits: activities.limits(user.id, zone),
-    }
-  })
-
-  function listed(activity: Activity, viewer: User, from: Point): Intent {
-    const { destination, starts_at } = activity
-    const host = people.person(activity.host)
-    const tags = viewer.interests.activity
-      .filter(({ activity_type }) => activity_type === activity.activity_type)
-      .map(({ label }) => label)
-    return {
-      id: activity.id,
-      user_id: activity.host,
-      ...(host.display_name && { display_name: host.display_name }),
-      ...(host.avatar_url && { avatar_url: host.avatar_url }),
-      owner_is_friend: friends.are(activity.host, viewer.id),
-      activity_type: activity.activity_type,
-      custom_title: activity.custom_title,
-      description: activity.description,
-      intent_category: activity.intent_category,
-      lat: activity.lat,
-      lng: activity.lng,
-      ...(destination && {
-        destination_name: destination.name,
-        destination_lat: destination.lat,
-        destination_lng: destination.lng,
-      }),
-      ...(starts_at !== null && { starts_at: iso(starts_at) }),
-      expires_at: iso(activity.expires_at),
-      created_at: iso(activity.created_at),
-      distance_m: distanceM(from, destination ?? activity),
-      has_cover: activity.cover !== null,
-      ...(tags.length > 0 && { match: { tags } }),
-      target_gender: activity.target_gender,
-      visibility: activity.visibility ?? 'public',
-      allow_nominations: activity.allow_nominations ?? false,
-      max_participants: activity.max_participants,
-      participant_count: activities.members(activity).length,
-      spots_left: activities.spotsLeft(activity),
-      participants: activities.members(activity).map(one => activities.participant(one, viewer.id)),
-    }
-  }
-
-  http.signedIn('GET /intents/seasonal-suggestions', ({ zone }): SeasonalSuggestions => {
-    const hour = Number(
-      new Intl.DateTimeFormat('en', { hour: 'numeric', hourCycle: 'h23', timeZone: zone }).format(
-        clock.now(),
-      ),
-    )
-    return {
-      ideas: ['coffee', 'walk', 'beach', 'games', 'food'].map(id => ({ id })),
-      presets: [],
-      ...(world.settings.weather && { weather: world.settings.weather }),
-      daylight: hour >= 6 && hour < 18 ? 'day' : 'night',
-    }
-  })
-
   http.signedIn('GET /intents/:id', ({ user, params }): IntentState => {
     const activity = activities.find(params.id, user)
     return {
@@ -597,130 +481,6 @@ export function activities(world: World) {
     'GET /intents/:id/cover',
     ({ user, params }) => activities.find(params.id, user).cover ?? refuse('not_found'),
   )
-
-  http.signedIn('GET /intents/:id/preview', ({ user, params }): { activity: IntentPreview } => {
-    const activity = activities.find(params.id, user)
-    const coarse = (value: number) => Math.round(value * 100) / 100
-    const request = activity.requests.find(one => one.user === user.id)
-    return {
-      activity: {
-        id: activity.id,
-        activity_type: activity.activity_type,
-        custom_title: activity.custom_title ?? null,
-        description: activity.description ?? null,
-        starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
-        destination_name: activity.destination?.name ?? null,
-        max_participants: activity.max_participants,
-        participant_count: activities.members(activity).length,
-        spots_left: activities.spotsLeft(activity),
-        visibility: activity.visibility ?? 'public',
-        owner: activities.participant(activity.host, user.id),
-        participants: activities.members(activity).map(one => activities.participant(one, user.id)),
-        area: { lat: coarse(activity.lat), lng: coarse(activity.lng) },
-        viewer_status:
-          activity.host === user.id
-            ? 'owner'
-            : request?.status === 'accepted'
-              ? 'member'
-              : request?.status === 'pending'
-                ? 'pending'
-                : 'none',
-      },
-    }
-  })
-
-  http.signedIn('GET /intents/:id/qr', ({ user, params }) => {
-    const { code, expires_at } = activities.find(params.id, user)
-    return {
-      payload: `mevra://activity/${code}`,
-      code,
-      expires_at: iso(expires_at),
-      share_url: `${world.url}/a/${code}`,
-    }
-  })
-  http.signedIn('POST /activity-qr/scan', ({ user, body }) => {
-    const { code } = read(body, { code: text(1, 200) })
-    const activity = activities.all().find(one => one.code === code.toUpperCase())
-    if (!activity || activities.isOver(activity)) refuse('qr_not_found')
-    // whoever has the code was invited; a block still counts
-    if (friends.apart(activity.host, user.id)) refuse('qr_not_found')
-    activity.invited.add(user.id)
-    return { activity: { id: activity.id } }
-  })
-  http.open('GET /share/:code', ({ params }): { teaser: ShareTeaser } => {
-    const activity = activities.all().find(one => one.code === params.code) ?? refuse('not_found')
-    if (!activities.isOpen(activity)) return { teaser: { state: 'ended' } }
-    if (activity.visibility === 'friends') return { teaser: { state: 'private' } }
-    return {
-      teaser: {
-        state: 'public',
-        activity_type: activity.activity_type,
-        custom_title: activity.custom_title,
-        ...(activity.starts_at !== null && { starts_at: iso(activity.starts_at) }),
-        spots_left: activities.spotsLeft(activity),
-      },
-    }
-  })
-  http.signedIn('POST /intents/:id/share-events', ({ user, body }) => {
-    read(body, {
-      channel: oneOf('system', 'whatsapp', 'sms', 'facebook', 'copy_link', 'invite_card', 'story', 'qr'),
-    })
-    shares.set(user.id, (shares.get(user.id) ?? 0) + 1)
-  })
-
-  http.signedIn('GET /activities/me', ({ user, zone }: UserCall): MyActivities => {
-    const mine = activities.all().filter(one => !one.cancelled)
-    const current = mine.filter(one => !activities.isOver(one)).sort((a, b) => startOf(a) - startOf(b))
-    const asked = (activity: Activity) =>
-      activity.requests.some(one => one.user === user.id && one.status === 'pending')
-    const past = mine
-      .filter(one => activities.isOver(one) && one.moderation === 'approved' && activities.isIn(one, user.id))
-      .sort((a, b) => b.expires_at - a.expires_at)
-    return {
-      created: current
-        .filter(one => one.host === user.id && one.moderation !== 'rejected')
-        .map(one => owned(one, user)),
-      joined: current
-        .filter(one => one.host !== user.id && activities.isIn(one, user.id))
-        .map(one => owned(one, user)),
-      requested: current.filter(asked).map(one => owned(one, user)),
-      history: past.map(
-        (one): HistoryEntry => ({
-          id: one.id,
-          role: one.host === user.id ? 'host' : 'member',
-          ...(one.host === user.id && { people: activities.members(one).length }),
-          at: iso(startOf(one)),
-          activity_type: one.activity_type,
-        }),
-      ),
-      limits: activities.limits(user.id, zone),
-      ...world.changes.of(user),
-    }
-  })
-
-  function owned(activity: Activity, viewer: User): MyActivity {
-    return {
-      id: activity.id,
-      owner: activities.participant(activity.host, viewer.id),
-      participants: activities.members(activity).map(one => activities.participant(one, viewer.id)),
-      activity_type: activity.activity_type,
-      custom_title: activity.custom_title ?? null,
-      description: activity.description ?? null,
-      destination_name: activity.destination?.name ?? null,
-      destination_lat: activity.destination?.lat ?? null,
-      destination_lng: activity.destination?.lng ?? null,
-      lat: activity.lat,
-      lng: activity.lng,
-      starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
-      expires_at: iso(activity.expires_at),
-      max_participants: activity.max_participants,
-      status: activity.moderation === 'approved' ? 'published' : 'pending_review',
-      visibility: activity.visibility ?? 'public',
-      live: activities.isLive(activity),
-      unread: world.chats.unread(activity.id, viewer.id),
-      can_nominate: !!activity.allow_nominations && activity.host !== viewer.id,
-    }
-  }
 
   return activities
 }

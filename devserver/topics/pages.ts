@@ -20,8 +20,11 @@ export function webPages(world: World): void {
     world.http.page(path, ({ query }) => html(titles[query.lang === 'he' ? 'he' : 'en'], query.lang))
   }
   world.http.page('/a/:code', ({ query }) => html('Mevrando', query.lang))
-  const card = plainPng(1200, 630, [255, 35, 83])
-  const story = plainPng(1080, 1920, [255, 35, 83])
-  world.http.outside('GET /a/:code/card.png', () => new FileReply('image/png', card))
-  world.http.outside('GET /a/:code/story.png', () => new FileReply('image/png', story))
+  for (const [name, width, height] of [
+    ['card', 1200, 630],
+    ['story', 1080, 1920],
+  ] as const) {
+    const picture = () => new FileReply('image/png', plainPng(width, height, [255, 35, 83]))
+    world.http.outside(`GET /a/:code/${name}.png`, picture)
+  }
 }

@@ -1,4 +1,5 @@
 import { apiBaseUrl, isAllowedTransport, secureUrl, TRANSPORT_CTX } from './baseUrl'
+import { path } from './path'
 import { accessToken, currentSession, ensureFreshToken } from './tokens'
 
 /** What views and players load. The token is never part of the address. */
@@ -7,14 +8,12 @@ export interface MediaSource {
   headers: Record<string, string>
 }
 
-async function protectedSource(path: string): Promise<MediaSource> {
+async function protectedSource(file: string): Promise<MediaSource> {
   const session = currentSession()
   await ensureFreshToken()
   const token = session === currentSession() ? accessToken() : null
-  return { uri: apiBaseUrl() + path, headers: token ? { Authorization: `Bearer ${token}` } : {} }
+  return { uri: apiBaseUrl() + file, headers: token ? { Authorization: `Bearer ${token}` } : {} }
 }
-
-const inPath = encodeURIComponent
 
 /** `poster`: the still image of a video. `version`: changes when the photo or video was replaced. */
 export function chatMediaSource(
@@ -23,17 +22,19 @@ export function chatMediaSource(
   poster = false,
   version: string | null = null,
 ): Promise<MediaSource> {
-  const query = [poster && 'poster=1', version && `v=${inPath(version)}`].filter(Boolean).join('&')
-  const path = `/api/v1/chats/${inPath(chatId)}/media/${inPath(messageId)}`
-  return protectedSource(query ? `${path}?${query}` : path)
+  const query = [poster && 'poster=1', version && `v=${encodeURIComponent(version)}`]
+    .filter(Boolean)
+    .join('&')
+  const file = path`/api/v1/chats/${chatId}/media/${messageId}`
+  return protectedSource(query ? `${file}?${query}` : file)
 }
 
 export function voiceSource(chatId: string, messageId: string): Promise<MediaSource> {
-  return protectedSource(`/api/v1/chats/${inPath(chatId)}/voice/${inPath(messageId)}`)
+  return protectedSource(path`/api/v1/chats/${chatId}/voice/${messageId}`)
 }
 
 export function intentCoverSource(activityId: string): Promise<MediaSource> {
-  return protectedSource(`/api/v1/intents/${inPath(activityId)}/cover`)
+  return protectedSource(path`/api/v1/intents/${activityId}/cover`)
 }
 
 /** The address of a picture that a reply names, which is absolute or a path of the server; null: not to be loaded. */

@@ -1,6 +1,7 @@
 import type { FormPart } from '../platform/http'
 import { ApiError, exchange, type Method, withSession } from './client'
 import { log } from './log'
+import { path } from './path'
 import type { ChatMessage } from './records/chat'
 import { redactBody } from './redact'
 import { accessToken } from './tokens'
@@ -68,8 +69,6 @@ export function uploadImage<T>(path: string, field: string, image: UploadFile): 
   return postMultipart(path, () => [filePart(field, image, name, JPEG)])
 }
 
-const inPath = encodeURIComponent
-
 export const profileUploads = {
   uploadAvatar: (image: UploadFile) =>
     uploadImage<{ avatar_url: string | null; avatar_pending: boolean }>(
@@ -81,7 +80,7 @@ export const profileUploads = {
 
 export const activityUploads = {
   setIntentCover: (activityId: string, image: UploadFile) =>
-    postMultipart<null>(`/api/v1/intents/${inPath(activityId)}/cover`, () => [
+    postMultipart<null>(path`/api/v1/intents/${activityId}/cover`, () => [
       filePart('file', image, image.fileName || 'cover.jpg', JPEG),
     ]),
 }
@@ -97,21 +96,21 @@ export const chatUploads = {
   /** `clientId` is the same for every attempt to send this message. */
   sendMedia: (chatId: string, media: UploadMedia, clientId: string) =>
     postMultipart<{ message: ChatMessage }>(
-      `/api/v1/chats/${inPath(chatId)}/media`,
+      path`/api/v1/chats/${chatId}/media`,
       () => [mediaPart(media), ['client_id', clientId]],
       mediaTimeoutMs(media),
     ),
 
   replaceMedia: (chatId: string, messageId: string, media: UploadMedia) =>
     postMultipart<{ message: ChatMessage }>(
-      `/api/v1/chats/${inPath(chatId)}/media/${inPath(messageId)}`,
+      path`/api/v1/chats/${chatId}/media/${messageId}`,
       () => [mediaPart(media)],
       mediaTimeoutMs(media),
       'PUT',
     ),
 
   sendVoice: (chatId: string, clip: UploadVoice, clientId: string) =>
-    postMultipart<{ message: ChatMessage }>(`/api/v1/chats/${inPath(chatId)}/voice`, () => [
+    postMultipart<{ message: ChatMessage }>(path`/api/v1/chats/${chatId}/voice`, () => [
       filePart('audio', clip, 'voice.m4a', 'audio/mp4'),
       ['duration_ms', String(Math.round(clip.durationMs))],
       ...(clip.transcript ? [['transcript', clip.transcript] as FormPart] : []),

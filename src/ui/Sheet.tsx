@@ -12,7 +12,11 @@ export interface WindowProps {
   visible: boolean
   /** On Back and on a press beside it; absent: it can't be dismissed. */
   onClose?(): void
+  /** On Back alone, where a press beside the window does nothing. */
+  onBack?(): void
   title?: string
+  /** For screen readers, where the content has a heading of its own. */
+  label?: string
   children?: ReactNode
 }
 
@@ -26,7 +30,15 @@ export function Dialog(props: WindowProps) {
   return <Window {...props} place="centre" />
 }
 
-function Window({ visible, onClose, title, children, place }: WindowProps & { place: 'bottom' | 'centre' }) {
+function Window({
+  visible,
+  onClose,
+  onBack = onClose,
+  title,
+  label = title,
+  children,
+  place,
+}: WindowProps & { place: 'bottom' | 'centre' }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
@@ -39,7 +51,7 @@ function Window({ visible, onClose, title, children, place }: WindowProps & { pl
       transparent
       statusBarTranslucent
       animationType={still ? 'none' : animation}
-      onRequestClose={() => onClose?.()}
+      onRequestClose={() => onBack?.()}
     >
       <View
         style={[
@@ -58,7 +70,7 @@ function Window({ visible, onClose, title, children, place }: WindowProps & { pl
         />
         <View
           role="dialog"
-          aria-label={title}
+          aria-label={label}
           style={[styles.window, atBottom ? styles.sheet : styles.dialog]}
         >
           <ScrollView
@@ -87,7 +99,7 @@ const makeStyles = (palette: Palette) =>
     atBottom: { justifyContent: 'flex-end' },
     behind: { backgroundColor: 'rgba(0,0,0,0.55)', flex: 1 },
     content: { gap: spacing.md, paddingHorizontal: spacing.lg, paddingTop: spacing.lg },
-    dialog: { alignSelf: 'center', borderRadius: 20, maxWidth: 440, width: '88%' },
+    dialog: { alignSelf: 'center', borderRadius: 20, maxWidth: 460, width: '88%' },
     inMiddle: { justifyContent: 'center', paddingBottom: spacing.lg },
     sheet: {
       alignSelf: 'center',

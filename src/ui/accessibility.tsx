@@ -42,7 +42,7 @@ function useSystemFlags() {
     let here = true
     void Promise.all([readSetting('reduceMotion'), readSetting('screenReader')]).then(
       ([reduceMotion, screenReader]) => {
-        if (here) setFlags({ reduceMotion, screenReader })
+        if (here && (reduceMotion || screenReader)) setFlags({ reduceMotion, screenReader })
       },
     )
     const stopMotion = onSetting('reduceMotion', reduceMotion => setFlags(now => ({ ...now, reduceMotion })))

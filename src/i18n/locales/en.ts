@@ -2411,7 +2411,7 @@ export const en = {
     noticeTitle: 'Before you head out',
     noticeDriving: 'Set the route before you start driving. On the move, use your phone hands-free only, as the law requires. Traffic laws and road signs always come first.',
     noticeRoute: "Places are entered by users, and routes are the navigation app's estimates, so both can be wrong. Make sure the place is safe and that you're allowed to enter it, and stay off private or closed property.",
-    noticeThirdParty: "{{app}} is a separate app with its own terms and privacy policy. We pass it only the destination's coordinates. Mevrando isn't affiliated with {{app}} or endorsed by it.",
+    noticeThirdParty: "{{app}} is a separate app with its own terms and privacy policy. We pass it only the destination's coordinates and how you're getting there. Mevrando is neither affiliated with it nor endorsed by it.",
     readTerms: 'Read the terms (section 8.1)',
     open: 'Open {{app}}',
     cancel: 'Cancel',

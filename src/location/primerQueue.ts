@@ -1,0 +1,108 @@
+import type { Permission } from '../platform/once'
+import { storage } from '../platform/storage'
+
+/**
+ * Questions that the app explains before the system asks them. A system takes a refusal for good, so whoever
+ * says "Not now" here can still be asked later.
+ */
+export type PrimerKind = 'location' | 'notifications'
+export type PrimerDecision = 'granted' | 'blocked' | 'snoozed' | 'ask'
+
+const STORAGE_KEY = 'mevra.permissionPrimer'
+
+export const PRIMER_SNOOZE_MS: Record<PrimerKind, number> = {
+  location: 24 * 60 * 60 * 1000,
+  notifications: Number.MAX_SAFE_INTEGER, // for good
+}
+
+interface Question {
+  kind: PrimerKind
+  askers: ((yes: boolean) => void)[]
+}
+type Host = (kind: PrimerKind | null) => void
+
+const questions: Question[] = []
+const hosts = new Set<{ tell: Host }>()
+let snoozes: Promise<Record<string, unknown>> | null = null
+
+export function primerDecision(status: {
+  granted: boolean
+  canAskAgain: boolean
+  snoozedUntil: number | null
+  now: number
+}): PrimerDecision {
+  if (status.granted) return 'granted'
+  if (!status.canAskAgain) return 'blocked'
+  return status.snoozedUntil === null || status.now >= status.snoozedUntil ? 'ask' : 'snoozed'
+}
+
+function loadSnoozes(): Promise<Record<string, unknown>> {
+  snoozes ??= storage.get(STORAGE_KEY).then(
+    text => {
+      try {
+        return Object(JSON.parse(text ?? '{}'))
+      } catch {
+        return {}
+      }
+    },
+    () => ({}),
+  )
+  return snoozes
+}
+
+export async function snoozedUntil(kind: PrimerKind): Promise<number | null> {
+  const until = (await loadSnoozes())[kind]
+  return typeof until === 'number' ? until : null
+}
+
+async function snooze(kind: PrimerKind, now: number): Promise<void> {
+  const until = Math.min(now + PRIMER_SNOOZE_MS[kind], Number.MAX_SAFE_INTEGER)
+  snoozes = loadSnoozes().then(known => ({ ...known, [kind]: until }))
+  await storage.set(STORAGE_KEY, JSON.stringify(await snoozes))
+}
+
+function tellHosts(): void {
+  const kind = questions[0]?.kind ?? null
+  for (const host of [...hosts]) host.tell(kind)
+}
+
+/** True for "Allow", also when nobody is there to explain. */
+export function askWithPrimer(kind: PrimerKind): Promise<boolean> {
+  if (hosts.size === 0) return Promise.resolve(true)
+  return new Promise(resolve => {
+    const waiting = questions.find(question => question.kind === kind)
+    if (waiting) {
+      waiting.askers.push(resolve)
+      return
+    }
+    questions.push({ kind, askers: [resolve] })
+    if (questions.length === 1) tellHosts()
+  })
+}
+
+export async function shouldRequestAfterPrimer(
+  kind: PrimerKind,
+  { granted, canAskAgain }: Permission,
+  now = Date.now(),
+): Promise<boolean> {
+  const decision = primerDecision({ granted, canAskAgain, snoozedUntil: await snoozedUntil(kind), now })
+  return decision === 'ask' && askWithPrimer(kind)
+}
+
+export function subscribePrimer(tell: Host): () => void {
+  const host = { tell }
+  hosts.add(host)
+  tell(questions[0]?.kind ?? null)
+  return () => {
+    hosts.delete(host)
+  }
+}
+
+export function answerPrimer(yes: boolean): void {
+  const question = questions.shift()
+  if (!question) return
+  const { kind, askers } = question
+  if (!yes || kind === 'notifications') snooze(kind, Date.now()).catch(() => undefined)
+  for (const answer of askers) answer(yes)
+  tellHosts()
+}
