@@ -1,5 +1,96 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { Redirect, router } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { useTranslation } from '../i18n/i18n'
+import { api } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { MfaChallenge } from '../services/records/account'
+import { useNoScreenCapture } from '../services/screenCapture'
+import { Button } from '../ui/Button'
+import { ErrorBanner } from '../ui/ErrorBanner'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { useGuarded } from '../ui/useGuarded'
+import { CodeField } from './CodeField'
+import { isDeletionKept } from './deletionKept'
+import { isolated } from './isolated'
+import { mfaChallenge, setMfaChallenge } from './mfaChallenge'
+import { attemptsLeft, cleanMfaCode, mfaCodeReady } from './mfaCode'
+import { useSession } from './session'
+import { backToSignIn, ToSignIn } from './ToSignIn'
 
+/** The second step of a sign-in. */
 export function MfaScreen() {
-  return <TitleOnly title="mfa.title" />
+  const { pending } = useSession()
+  const [challenge, setChallenge] = useState(mfaChallenge)
+  useEffect(
+    () => () => {
+      if (mfaChallenge() === challenge) setMfaChallenge(null) // whoever leaves begins anew
+    },
+    [challenge],
+  )
+  if (pending) return <Redirect href="/profile-setup" />
+  if (!challenge) return <ToSignIn />
+  return <EnterCode challenge={challenge} onExpired={() => setChallenge(null)} />
+}
+
+function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpired(): void }) {
+  const { t } = useTranslation()
+  const { completeSignIn } = useSession()
+  const { mfa_token: token, recovery_allowed: recoveryAllowed } = challenge
+  const isByEmail = challenge.method === 'email'
+  const [code, setCode] = useState('')
+  const [resent, setResent] = useState(false)
+  const isReady = mfaCodeReady(code, recoveryAllowed)
+  useNoScreenCapture('mfa')
+
+  const verify = useGuarded(async () => {
+    if (!isReady) return
+    setResent(false)
+    try {
+      const reply = await api.mfaVerify(token, code)
+      await completeSignIn(reply)
+      if (isDeletionKept(reply)) backToSignIn() // which names the date
+    } catch (error) {
+      const left = attemptsLeft(error)
+      setCode('')
+      showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
+      if (Object(error).code === 'mfa_token_invalid') onExpired()
+    }
+  })
+
+  const resend = useGuarded(async () => {
+    try {
+      await api.mfaResend(token)
+      setResent(true)
+    } catch (error) {
+      showError(errorMessage(t, error))
+    }
+  })
+
+  return (
+    <Screen
+      scroll
+      title={t('mfa.title')}
+      subtitle={
+        isByEmail ? t('mfa.emailBody', { email: isolated(challenge.email_masked ?? '') }) : t('mfa.totpBody')
+      }
+    >
+      <CodeField
+        label={t('mfa.codeLabel')}
+        value={code}
+        onChangeText={text => setCode(cleanMfaCode(text, recoveryAllowed))}
+        inputMode={recoveryAllowed ? 'text' : 'numeric'}
+        autoCapitalize={recoveryAllowed ? 'characters' : 'none'}
+        editable={!verify.busy}
+        onSubmitEditing={verify.run}
+      />
+      {resent ? <ErrorBanner tone="info" message={t('mfa.resent')} /> : null}
+      <Button label={t('mfa.verify')} disabled={!isReady || verify.busy} onPress={verify.run} />
+      {recoveryAllowed ? <ErrorBanner tone="info" message={t('mfa.recoveryHint')} /> : null}
+      {isByEmail ? (
+        <Button variant="secondary" label={t('mfa.resend')} disabled={resend.busy} onPress={resend.run} />
+      ) : null}
+      <Button variant="secondary" label={t('common.back')} onPress={() => router.back()} />
+    </Screen>
+  )
 }

@@ -49,6 +49,7 @@ export function SafetyDialog({ title, icon, onBack, besideLabel, footer, childre
         ) : null}
         <View role="dialog" aria-label={title} style={styles.dialog}>
           <ScrollView
+            key={title} // another title, another content: it begins at its top
             keyboardShouldPersistTaps="handled"
             style={styles.scroll}
             contentContainerStyle={styles.content}

@@ -1,5 +1,214 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useFocusEffect } from 'expo-router'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { currentLanguage, useTranslation } from '../i18n/i18n'
+import { IpAttribution } from '../nearby/IpAttribution'
+import { securityApi } from '../services/api'
+import { ApiError } from '../services/client'
+import { errorMessage } from '../services/errorMessage'
+import type { DeviceSession } from '../services/records/account'
+import { Glyph } from '../ui/Glyph'
+import { IconText } from '../ui/IconText'
+import { LoadErrorState } from '../ui/LoadErrorState'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { useRuns } from '../ui/useRuns'
+import { DangerButton } from './DangerButton'
+import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
+import { useSession } from './session'
+import { isStepUpCancelled } from './stepUp'
+
+const ARMED_MS = 5000
+const EVERYWHERE = 'all'
+
+/** What a second press signs out, for a few seconds: a device or all of them. */
+function useArmed() {
+  const [armed, setArmed] = useState<string | null>(null)
+  useEffect(() => {
+    if (!armed) return
+    const timer = setTimeout(() => setArmed(null), ARMED_MS)
+    return () => clearTimeout(timer)
+  }, [armed])
+  return [armed, setArmed] as const
+}
 
 export function SessionsSettings() {
-  return <TitleOnly title="sessions.title" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { signOutEverywhere } = useSession()
+  const [sessions, setSessions] = useState<DeviceSession[] | null>(null)
+  const [loadFailed, setLoadFailed] = useState(false)
+  const [refreshing, setRefreshing] = useState(false)
+  const [armed, setArmed] = useArmed()
+  const signedOut = useRef(new Set<string>()) // a list that is on its way may still hold them
+  const begin = useRuns()
+
+  const load = useCallback(async () => {
+    const isNewest = begin()
+    try {
+      const reply = await securityApi.sessions()
+      if (!isNewest()) return
+      setSessions(sortSessions(reply.sessions ?? []))
+      setLoadFailed(false)
+    } catch (error) {
+      if (!isNewest()) return
+      setLoadFailed(true)
+      showError(errorMessage(t, error))
+    }
+  }, [begin, t])
+  useFocusEffect(
+    useCallback(() => {
+      void load()
+    }, [load]),
+  )
+
+  const refresh = async () => {
+    setRefreshing(true)
+    await load()
+    setRefreshing(false)
+  }
+
+  const signOut = async (id: string) => {
+    if (armed !== id) {
+      setArmed(id)
+      return
+    }
+    setArmed(null)
+    signedOut.current.add(id)
+    try {
+      await securityApi.revokeSession(id)
+    } catch (error) {
+      const wasGone = error instanceof ApiError && error.code === 'session_not_found'
+      if (!wasGone) {
+        signedOut.current.delete(id)
+        showError(errorMessage(t, error))
+      }
+      await load()
+    }
+  }
+
+  const leave = useGuarded(async () => {
+    setArmed(null)
+    try {
+      await signOutEverywhere()
+    } catch (error) {
+      if (!isStepUpCancelled(error)) showError(errorMessage(t, error))
+    }
+  })
+
+  const shown = sessions?.filter(({ id }) => !signedOut.current.has(id))
+  return (
+    <Screen scroll refreshing={refreshing} onRefresh={refresh}>
+      <Text style={styles.hint}>{t('sessions.intro')}</Text>
+      {!shown && !loadFailed ? (
+        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+      ) : null}
+      {!shown && loadFailed ? <LoadErrorState message={t('errors.generic')} onRetry={load} /> : null}
+      {shown?.length === 0 ? <Text style={[styles.card, styles.text]}>{t('sessions.empty')}</Text> : null}
+      {shown?.map(session => (
+        <Device
+          key={session.id}
+          session={session}
+          armed={armed === session.id}
+          onSignOut={() => signOut(session.id)}
+        />
+      ))}
+
+      <IconText icon="information-circle-outline" style={styles.hint} containerStyle={styles.card}>
+        {t('sessions.tip')}
+      </IconText>
+      <IpAttribution />
+      <View aria-live="polite" style={[styles.card, styles.everywhere]}>
+        <Text role="heading" style={styles.title}>
+          {t('sessions.allTitle')}
+        </Text>
+        <Text style={styles.hint}>{t('sessions.allHint')}</Text>
+        <DangerButton
+          icon="log-out-outline"
+          label={t(armed === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')}
+          busy={leave.busy}
+          onPress={() => (armed === EVERYWHERE ? leave.run() : setArmed(EVERYWHERE))}
+        />
+      </View>
+    </Screen>
+  )
 }
+
+function Device({
+  session,
+  armed,
+  onSignOut,
+}: {
+  session: DeviceSession
+  armed: boolean
+  onSignOut(): void
+}) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const language = currentLanguage()
+  const now = new Date()
+  const { current, app_version: version } = session
+  const name = session.device_name?.trim() || t('sessions.unknownDevice')
+  const place = placeLabel(session, language)
+  const signedIn = formatSessionTime(session.created_at, now, language)
+  const lastActive = formatSessionTime(session.last_seen_at, now, language)
+  const signOutLabel = t(armed ? 'sessions.signOutConfirm' : 'profile.signOut')
+  return (
+    <View style={[styles.card, current && styles.current]}>
+      <View style={styles.heading}>
+        <Glyph
+          name={platformIcon(session.platform)}
+          size={22}
+          color={current ? palette.primary : palette.muted}
+        />
+        <Text style={styles.title}>{name}</Text>
+      </View>
+      {current ? (
+        <IconText icon="checkmark-circle" style={styles.thisDevice}>
+          {t('sessions.thisDevice')}
+        </IconText>
+      ) : null}
+      {place ? (
+        <IconText icon="location-outline" style={styles.hint}>
+          {place}
+        </IconText>
+      ) : null}
+      {signedIn ? <Text style={styles.hint}>{t('sessions.signedIn', { date: signedIn })}</Text> : null}
+      {lastActive ? <Text style={styles.hint}>{t('sessions.lastActive', { date: lastActive })}</Text> : null}
+      {version ? <Text style={styles.hint}>{t('sessions.appVersion', { version })}</Text> : null}
+      {current ? null : (
+        <DangerButton
+          outlined={!armed}
+          icon="log-out-outline"
+          label={signOutLabel}
+          spokenLabel={`${signOutLabel}: ${name}`}
+          onPress={onSignOut}
+        />
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    card: {
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 16,
+      borderWidth: 1,
+      gap: spacing.sm,
+      padding: spacing.md,
+    },
+    current: { borderColor: palette.primary },
+    everywhere: { borderColor: palette.danger },
+    heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    hint: { color: palette.muted, fontSize: 14 },
+    text: { color: palette.text, fontSize: 15 },
+    thisDevice: { color: palette.success, fontSize: 13, fontWeight: '600' },
+    title: { color: palette.text, flexShrink: 1, fontSize: 16, fontWeight: '700' },
+  })

@@ -1,5 +1,234 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useFocusEffect } from 'expo-router'
+import { type ReactNode, useCallback, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { openUrl } from '../platform/links'
+import { securityApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { SecondFactorStatus, TotpEnrolment } from '../services/records/account'
+import { useNoScreenCapture } from '../services/screenCapture'
+import { Button } from '../ui/Button'
+import { IconText } from '../ui/IconText'
+import { showError } from '../ui/popups'
+import { QrCode } from '../ui/QrCode'
+import { Screen } from '../ui/Screen'
+import { Text } from '../ui/Text'
+import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../ui/theme'
+import { useCopied } from '../ui/useCopied'
+import { useGuarded } from '../ui/useGuarded'
+import { useRuns } from '../ui/useRuns'
+import { CodeField } from './CodeField'
+import { attemptsLeft, cleanMfaCode, mfaCodeReady } from './mfaCode'
+import { isStepUpCancelled, withStepUp } from './stepUp'
+
+/** What the user is doing, with what only this one step knows: the key and the codes are never shown again. */
+type Step =
+  | { mode: 'idle' | 'regenerate' | 'disable' }
+  | { mode: 'setup'; enrolment: TotpEnrolment }
+  | { mode: 'codes'; codes: string[] }
+
+const IDLE: Step = { mode: 'idle' }
 
 export function TwoStepSettings() {
-  return <TitleOnly title="twoStep.title" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const [status, setStatus] = useState<SecondFactorStatus | null>(null)
+  const [step, setStep] = useState(IDLE)
+  const [code, setCode] = useState('')
+  const begin = useRuns()
+  useNoScreenCapture('two-step')
+
+  const load = useCallback(async () => {
+    const isNewest = begin()
+    try {
+      const reply = await securityApi.mfaStatus()
+      if (isNewest()) setStatus(reply)
+    } catch (error) {
+      if (isNewest()) showError(errorMessage(t, error))
+    }
+  }, [begin, t])
+  useFocusEffect(
+    useCallback(() => {
+      void load()
+    }, [load]),
+  )
+
+  const go = (next: Step) => {
+    setStep(next)
+    setCode('')
+  }
+
+  const showFailure = (error: unknown) => {
+    if (isStepUpCancelled(error)) return
+    const left = attemptsLeft(error)
+    showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
+  }
+
+  const enable = useGuarded(async () => {
+    try {
+      go({ mode: 'setup', enrolment: await withStepUp(securityApi.mfaBegin) })
+    } catch (error) {
+      showFailure(error)
+    }
+  })
+
+  const recoveryAllowed = step.mode === 'disable'
+  const submit = useGuarded(async () => {
+    if (!mfaCodeReady(code, recoveryAllowed)) return
+    try {
+      if (step.mode === 'disable') {
+        await securityApi.mfaDisable(code)
+        setStatus({ totp_enabled: false, recovery_codes_left: 0 })
+        go(IDLE)
+      } else {
+        const call = step.mode === 'setup' ? securityApi.mfaConfirm : securityApi.mfaRecoveryCodes
+        const { recovery_codes: codes } = await call(code)
+        setStatus({ totp_enabled: true, recovery_codes_left: codes.length })
+        go({ mode: 'codes', codes })
+      }
+    } catch (error) {
+      setCode('')
+      showFailure(error)
+    }
+    void load() // also after a failure: the answer may have been lost on its way, not the request
+  })
+
+  const codeCard = (label: string, action: string, intro?: ReactNode) => (
+    <View style={styles.card}>
+      {intro}
+      <CodeField
+        ltr
+        autoFocus={step.mode !== 'setup'} // there the code to scan comes first
+        label={label}
+        value={code}
+        onChangeText={text => setCode(cleanMfaCode(text, recoveryAllowed))}
+        keyboardType={recoveryAllowed ? 'default' : 'number-pad'}
+        autoCapitalize="characters"
+        editable={!submit.busy}
+        onSubmitEditing={submit.run}
+      />
+      <Button
+        label={action}
+        disabled={submit.busy || !mfaCodeReady(code, recoveryAllowed)}
+        onPress={submit.run}
+      />
+      <Button variant="secondary" label={t('report.cancel')} onPress={() => go(IDLE)} />
+    </View>
+  )
+
+  return (
+    <Screen scroll>
+      <Text style={styles.hint}>{t('twoStep.intro')}</Text>
+      <View style={styles.card}>
+        <IconText icon="mail-outline" style={styles.text}>
+          {t('twoStep.newDevice')}
+        </IconText>
+        {status ? (
+          <IconText icon="key-outline" style={styles.text}>
+            {status.totp_enabled
+              ? t('twoStep.totpOn', { n: status.recovery_codes_left ?? 0 })
+              : t('twoStep.totpOff')}
+          </IconText>
+        ) : (
+          <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+        )}
+      </View>
+
+      {step.mode === 'idle' && status?.totp_enabled === false ? (
+        <Button icon="key-outline" label={t('twoStep.enable')} disabled={enable.busy} onPress={enable.run} />
+      ) : null}
+      {step.mode === 'idle' && status?.totp_enabled ? (
+        <>
+          <Button
+            variant="secondary"
+            icon="refresh-outline"
+            label={t('twoStep.newCodes')}
+            onPress={() => go({ mode: 'regenerate' })}
+          />
+          <Button
+            variant="secondary"
+            icon="close-outline"
+            label={t('twoStep.disable')}
+            onPress={() => go({ mode: 'disable' })}
+          />
+        </>
+      ) : null}
+      {step.mode === 'setup'
+        ? codeCard(t('twoStep.confirmLabel'), t('twoStep.confirm'), <Enrolment {...step.enrolment} />)
+        : null}
+      {step.mode === 'regenerate' ? codeCard(t('twoStep.newCodesLabel'), t('twoStep.newCodes')) : null}
+      {step.mode === 'disable' ? codeCard(t('twoStep.disableLabel'), t('twoStep.disable')) : null}
+      {step.mode === 'codes' ? <RecoveryCodes codes={step.codes} onDone={() => go(IDLE)} /> : null}
+    </Screen>
+  )
 }
+
+function Enrolment({ secret, otpauth_url: link }: TotpEnrolment) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <>
+      <Text style={styles.text}>{t('twoStep.scan')}</Text>
+      <QrCode value={link} size={200} />
+      <Text {...webLtr} selectable style={[styles.secret, nativeDir('ltr')]}>
+        {secret.match(/.{1,4}/g)?.join(' ')}
+      </Text>
+      <CopyButton label={t('twoStep.copyKey')} text={secret} />
+      <Button
+        variant="secondary"
+        icon="open-outline"
+        label={t('twoStep.openApp')}
+        onPress={() => {
+          openUrl(link).catch(() => undefined) // no such app on this phone: there is the code to scan
+        }}
+      />
+    </>
+  )
+}
+
+function RecoveryCodes({ codes, onDone }: { codes: string[]; onDone(): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.card}>
+      <Text role="heading" style={styles.title}>
+        {t('twoStep.recoveryTitle')}
+      </Text>
+      <Text style={styles.text}>{t('twoStep.recoveryBody')}</Text>
+      <Text {...webLtr} selectable style={[styles.secret, nativeDir('ltr')]}>
+        {codes.join('\n')}
+      </Text>
+      <CopyButton label={t('twoStep.copyCodes')} text={codes.join('\n')} />
+      <Button label={t('twoStep.done')} onPress={onDone} />
+    </View>
+  )
+}
+
+function CopyButton({ label, text }: { label: string; text: string }) {
+  const { copied, copy } = useCopied()
+  return (
+    <Button
+      variant="secondary"
+      icon={copied ? 'checkmark-outline' : 'copy-outline'}
+      label={label}
+      onPress={() => copy?.(text, true)}
+    />
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    card: {
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 16,
+      borderWidth: 1,
+      gap: spacing.md,
+      padding: spacing.md,
+    },
+    hint: { color: palette.muted, fontSize: 14 },
+    secret: { color: palette.text, fontSize: 17, fontWeight: '600', lineHeight: 26, textAlign: 'center' },
+    text: { color: palette.text, fontSize: 15 },
+    title: { color: palette.text, fontSize: 18, fontWeight: '700' },
+  })

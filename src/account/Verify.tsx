@@ -1,5 +1,166 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { Redirect, useLocalSearchParams } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { currentLanguage, useTranslation } from '../i18n/i18n'
+import { api } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import { useNoScreenCapture } from '../services/screenCapture'
+import { Button } from '../ui/Button'
+import { ErrorBanner } from '../ui/ErrorBanner'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { hasAgreed } from './agreement'
+import { CodeField } from './CodeField'
+import { CountdownText } from './CountdownText'
+import {
+  type CodeTimes,
+  type OpeningTimes,
+  openingTimes,
+  timesLocked,
+  timesRefused,
+  waiting,
+} from './codeTimes'
+import { formatCountdown } from './countdown'
+import { isDeletionKept } from './deletionKept'
+import { isolated } from './isolated'
+import { attemptsLeft, onlyDigits } from './mfaCode'
+import { SuspendedAccountModal } from './SuspendedAccountModal'
+import { useSession } from './session'
+import { type Suspension, suspensionFrom } from './suspension'
+import { backToSignIn, ToSignIn } from './ToSignIn'
 
+type Params = OpeningTimes & { email?: string }
+
+/** Takes the code that the sign-in screen has had sent to an address. */
 export function Verify() {
-  return <TitleOnly title="onboarding.verify.title" />
+  const { pending } = useSession()
+  const { email, ...opening } = useLocalSearchParams() as Params
+  if (pending) return <Redirect href="/profile-setup" />
+  if (!email || !hasAgreed(email)) return <ToSignIn />
+  return <EnterCode email={email} opening={opening} />
 }
+
+function EnterCode({ email, opening }: { email: string; opening: OpeningTimes }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { completeSignIn } = useSession()
+  const [code, setCode] = useState('')
+  const [now, setNow] = useState(Date.now)
+  const [times, setTimes] = useState(() => openingTimes(opening, now))
+  const [sent, setSent] = useState(false)
+  const [suspension, setSuspension] = useState<Suspension | null>(null)
+  const submitted = useRef('')
+  useNoScreenCapture('verify')
+
+  const wait = waiting(times, now)
+  const isLocked = wait.lock > 0
+  const isWaiting = isLocked || wait.resend > 0
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [isWaiting])
+
+  const changeTimes = (next: CodeTimes) => {
+    setTimes(next)
+    setNow(Date.now())
+  }
+
+  const verify = useGuarded(async (entered: string) => {
+    if (entered.length < 6 || isLocked) return
+    submitted.current = entered
+    setSent(false)
+    try {
+      const reply = await api.verifyEmailOtp(email, entered)
+      changeTimes({ ...times, lock: null, limitUntil: null })
+      await completeSignIn(reply)
+      if (isDeletionKept(reply)) backToSignIn() // which names the date
+    } catch (error) {
+      const refused = suspensionFrom(error)
+      const locked = timesLocked(times, error, Date.now())
+      const left = attemptsLeft(error)
+      if (refused) setSuspension(refused)
+      else if (locked) changeTimes(locked)
+      else if (Object(error).code === 'otp_invalid' && left !== null)
+        showError(t('onboarding.verify.attemptsLeft', { count: left }))
+      else showError(errorMessage(t, error))
+    }
+    setCode('') // it works once, also for whoever comes back from the second factor
+  })
+
+  const resend = useGuarded(async () => {
+    setSent(false)
+    try {
+      const { resend_in: seconds } = await api.requestEmailOtp(email, currentLanguage())
+      changeTimes({ resendAt: Date.now() + seconds * 1000, lock: null, limitUntil: null })
+      setSent(true)
+      submitted.current = ''
+    } catch (error) {
+      const refused = timesRefused(times, error, Date.now())
+      changeTimes(refused.times)
+      if (!refused.isTold) showError(errorMessage(t, error))
+    }
+  })
+
+  const change = (text: string) => {
+    const digits = onlyDigits(text)
+    setCode(digits)
+    if (digits.length === 6 && digits !== submitted.current) void verify.run(digits)
+  }
+
+  const lockText = (times.lock?.tier ?? 1) > 1 ? 'onboarding.verify.lockedLonger' : 'onboarding.verify.locked'
+  const waitText = wait.isLimited ? 'onboarding.verify.codeLimit' : 'onboarding.verify.resendInTime'
+  const time = (seconds: number) => ({ time: isolated(formatCountdown(seconds)) })
+  return (
+    <Screen
+      scroll
+      title={t('onboarding.verify.title')}
+      subtitle={t('onboarding.verify.subtitle', { email: isolated(email) })}
+    >
+      <CodeField
+        label={t('onboarding.verify.label')}
+        value={code}
+        onChangeText={change}
+        inputMode="numeric"
+        editable={!verify.busy && !isLocked && !suspension}
+        style={isLocked && styles.dimmed}
+      />
+      {isLocked ? <CountdownText text={t(lockText, time(wait.lock))} style={styles.lock} /> : null}
+      <SuspendedAccountModal suspension={suspension} onClose={() => setSuspension(null)} />
+      {wait.isUnlocked ? <ErrorBanner tone="info" message={t('onboarding.verify.unlocked')} /> : null}
+      {sent ? <ErrorBanner tone="info" message={t('onboarding.verify.sent')} /> : null}
+      <Button
+        label={t(verify.busy ? 'common.loading' : 'onboarding.verify.submit')}
+        disabled={code.length < 6 || verify.busy || isLocked}
+        onPress={() => verify.run(code)}
+      />
+      {isLocked ? null : wait.resend > 0 ? (
+        <CountdownText key={waitText} text={t(waitText, time(wait.resend))} style={styles.wait} />
+      ) : (
+        <Button
+          variant="secondary"
+          label={t('onboarding.verify.resend')}
+          disabled={resend.busy}
+          onPress={resend.run}
+        />
+      )}
+      <Button variant="secondary" label={t('onboarding.verify.changeEmail')} onPress={backToSignIn} />
+    </Screen>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    dimmed: { opacity: 0.5 },
+    lock: {
+      borderColor: palette.danger,
+      borderRadius: 10,
+      borderWidth: 1,
+      color: palette.text,
+      fontSize: 15,
+      padding: spacing.md,
+    },
+    wait: { color: palette.muted, fontSize: 14, textAlign: 'center' },
+  })

@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react'
 import { onAppState } from '../platform/appState'
-import { api, securityApi, track } from '../services/api'
+import { api, isMfaChallenge, securityApi, track } from '../services/api'
 import { log } from '../services/log'
 import type { MfaChallenge, SignInReply } from '../services/records/account'
 import { runResets } from '../services/resets'
@@ -162,7 +162,7 @@ export function SessionProvider({ children }: { children: ReactNode }) {
       },
 
       async completeSignIn(reply: SignInReply | MfaChallenge) {
-        if ('mfa_required' in reply && reply.mfa_required === true) {
+        if (isMfaChallenge(reply)) {
           setMfaChallenge(reply)
           router.push('/mfa')
           return
@@ -170,12 +170,11 @@ export function SessionProvider({ children }: { children: ReactNode }) {
         await forgetting.current // or the last account's wipe would take the new session along
         signIns.current += 1
         setMfaChallenge(null)
-        const signedIn = reply as SignInReply
-        const session = sessionFrom(signedIn)
+        const session = sessionFrom(reply)
         track('onboarding.signed_in')
 
-        if (signedIn.deletion_pending) {
-          const { scheduled_deletion_at: scheduledAt } = signedIn.deletion_pending
+        if (reply.deletion_pending) {
+          const { scheduled_deletion_at: scheduledAt } = reply.deletion_pending
           setAuthSession(session) // the next calls are this account's
           if (!(await askCancelDeletion(scheduledAt))) {
             await api.logout().catch(() => undefined)
@@ -191,17 +190,17 @@ export function SessionProvider({ children }: { children: ReactNode }) {
           }
           markDeletionCancelled()
         }
-        if (signedIn.deletion_cancelled) markDeletionCancelled()
-        if (signedIn.email) {
-          void rememberConsent(signedIn.email, signedIn.tos_version_accepted ?? TOS_VERSION)
+        if (reply.deletion_cancelled) markDeletionCancelled()
+        if (reply.email) {
+          void rememberConsent(reply.email, reply.tos_version_accepted ?? TOS_VERSION)
         }
 
-        if (signedIn.has_profile) {
+        if (reply.has_profile) {
           await activate(session)
           return
         }
         setAuthSession(session)
-        setSuggestions(suggestionsFrom(signedIn.google_profile))
+        setSuggestions(suggestionsFrom(reply.google_profile))
         become({ session: null, pending: session })
       },
 

@@ -17,8 +17,12 @@ export const APPEAL_MAX = 1000
 export function suspensionFrom(error: unknown): Suspension | null {
   const { status, code, body } = Object(error)
   if (status !== 403 || code !== 'user_inactive') return null
-  const { suspended, appeal_token: appealToken, appeal, suspended_until: end }: Partial<SuspensionBody> =
-    Object(body)
+  const {
+    suspended,
+    appeal_token: appealToken,
+    appeal,
+    suspended_until: end,
+  }: Partial<SuspensionBody> = Object(body)
   if (suspended !== true || typeof appealToken !== 'string' || !appealToken) return null
   const until = typeof end === 'string' ? new Date(end) : null
   return {

@@ -10,5 +10,6 @@ export const buildSettings = {
   googleWebClientId: process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID ?? '',
   supportChatUrl: process.env.EXPO_PUBLIC_SUPPORT_CHAT_URL || 'https://sahar.org.il',
   helplineDirectoryUrl: process.env.EXPO_PUBLIC_HELPLINE_DIRECTORY_URL || 'https://findahelpline.com',
+  storeUrl: process.env.EXPO_PUBLIC_STORE_URL || 'https://play.google.com',
   googleIosClientId: process.env.EXPO_PUBLIC_GOOGLE_IOS_CLIENT_ID ?? '',
 }

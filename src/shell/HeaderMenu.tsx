@@ -1,3 +1,258 @@
+import { type Href, useRouter } from 'expo-router'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useSession } from '../account/session'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { useReducedMotion } from '../ui/accessibility'
+import { ErrorPopupHost } from '../ui/ErrorPopupHost'
+import { tapFeedback } from '../ui/feedback'
+import { GlowIcon } from '../ui/GlowIcon'
+import { Glyph, type IconName } from '../ui/Glyph'
+import { Modal } from '../ui/Modal'
+import { showError } from '../ui/popups'
+import { Text } from '../ui/Text'
+import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
+import { useTwoTap } from '../ui/useTwoTap'
+import { useFocusMode } from './focusMode'
+
+const SIGN_OUT_ASKED_MS = 5000
+
+const LINKS = [
+  { key: 'profile', icon: 'person-outline', path: '/profile' },
+  { key: 'friendGroups', icon: 'people-outline', path: '/settings/friend-groups' },
+  { key: 'settings', icon: 'settings-outline', path: '/settings' },
+] as const satisfies { key: string; icon: IconName; path: Href }[]
+
+/** The "⋮" of every tab's header. */
 export function HeaderMenu() {
-  return null
+  const { t } = useTranslation()
+  const router = useRouter()
+  const { signOut } = useSession()
+  const focus = useFocusMode()
+  const [open, setOpen] = useState(false)
+  const [leaving, setLeaving] = useState(false)
+  const here = useRef(true)
+  useEffect(() => {
+    here.current = true
+    return () => {
+      here.current = false
+    }
+  }, [])
+
+  const leave = useTwoTap(async () => {
+    setLeaving(true)
+    setOpen(false)
+    await signOut().catch(() => undefined) // signed out all the same; what stayed behind is in the log
+    if (here.current) setLeaving(false)
+  }, SIGN_OUT_ASKED_MS)
+
+  const toggleFocus = async () => {
+    if (!(await focus.toggle())) showError(t('focusMode.saveFailed'))
+  }
+  const label = [t('tabs.menu'), focus.active && t('focusMode.onA11y')].filter(Boolean).join(', ')
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label={label}
+        aria-expanded={open}
+        hitSlop={12}
+        onPress={() => {
+          tapFeedback()
+          setOpen(true)
+        }}
+      >
+        <GlowIcon name="ellipsis-vertical" size="sm" />
+        {focus.active ? <Badge>{<Glyph name="moon" size={10} />}</Badge> : null}
+      </Pressable>
+      <Menu visible={open} onClose={() => setOpen(false)}>
+        <FocusSwitch active={focus.active} saving={focus.saving} onPress={toggleFocus} />
+        <Divider />
+        {LINKS.map(({ key, icon, path }) => (
+          <Item
+            key={key}
+            icon={icon}
+            label={t(`headerMenu.${key}`)}
+            onPress={() => {
+              setOpen(false)
+              setTimeout(() => router.push(path), 0) // the window has to be gone before the next screen comes
+            }}
+          />
+        ))}
+        <Divider />
+        <Item
+          danger
+          icon="log-out-outline"
+          label={t(leave.asked ? 'profile.signOutConfirm' : 'profile.signOut')}
+          disabled={leaving}
+          onPress={leave.press}
+        />
+      </Menu>
+    </>
+  )
 }
+
+function Badge({ children }: { children: ReactNode }) {
+  const styles = useThemedStyles(makeStyles)
+  return <View style={styles.badge}>{children}</View>
+}
+
+function Divider() {
+  return <View style={useThemedStyles(makeStyles).divider} />
+}
+
+function Menu({ visible, onClose, children }: { visible: boolean; onClose(): void; children: ReactNode }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const insets = useSafeAreaInsets()
+  const still = useReducedMotion()
+  const direction = isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
+  return (
+    <Modal
+      visible={visible}
+      transparent
+      ownDirection
+      statusBarTranslucent
+      animationType={still ? 'none' : 'fade'}
+      onRequestClose={onClose}
+    >
+      <Pressable
+        role="button"
+        aria-label={t('participantCard.close')}
+        style={styles.backdrop}
+        onPress={onClose}
+      />
+      <View
+        role="menu"
+        {...webDir(direction)}
+        style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}
+      >
+        {children}
+      </View>
+      {visible ? <ErrorPopupHost /> : null}
+    </Modal>
+  )
+}
+
+interface FocusSwitchProps {
+  active: boolean | null
+  saving: boolean
+  onPress(): void
+}
+
+function FocusSwitch({ active, saving, onPress }: FocusSwitchProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const state = active === null ? 'loading' : active ? 'on' : 'off'
+  const disabled = active === null || saving
+  return (
+    <Pressable
+      role="switch"
+      aria-checked={active === true}
+      aria-disabled={disabled}
+      aria-label={t('focusMode.label')}
+      accessibilityHint={t('focusMode.hint')}
+      disabled={disabled}
+      onPress={() => {
+        tapFeedback()
+        onPress()
+      }}
+      style={({ pressed }) => [styles.item, pressed && styles.pressed]}
+    >
+      <GlowIcon
+        name={active ? 'moon' : 'moon-outline'}
+        size="xs"
+        variant={active ? 'filled' : 'ring'}
+        glow={false}
+      />
+      <View style={styles.texts}>
+        <Text style={styles.label}>{t('focusMode.label')}</Text>
+        <Text style={styles.state}>{t(`focusMode.${state}`)}</Text>
+      </View>
+      <View style={[styles.track, active && styles.trackOn]}>
+        <View style={styles.thumb} />
+      </View>
+    </Pressable>
+  )
+}
+
+interface ItemProps {
+  icon: IconName
+  label: string
+  onPress(): void
+  danger?: boolean
+  disabled?: boolean
+}
+
+function Item({ icon, label, onPress, danger = false, disabled = false }: ItemProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  return (
+    <Pressable
+      role="menuitem"
+      aria-label={label}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={() => {
+        tapFeedback()
+        onPress()
+      }}
+      style={({ pressed }) => [styles.item, (pressed || disabled) && styles.pressed]}
+    >
+      <GlowIcon name={icon} size="xs" tone={danger ? 'danger' : 'brand'} glow={false} />
+      <Text style={[styles.label, danger && { color: palette.danger }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.25)' },
+    badge: {
+      alignItems: 'center',
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 9,
+      borderWidth: 1,
+      height: 18,
+      justifyContent: 'center',
+      position: 'absolute',
+      right: -6,
+      top: -6,
+      width: 18,
+    },
+    divider: { backgroundColor: palette.border, height: 1, marginVertical: spacing.xs },
+    item: {
+      alignItems: 'center',
+      flexDirection: 'row',
+      gap: spacing.sm,
+      minHeight: 48,
+      paddingHorizontal: spacing.md,
+    },
+    label: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '500' },
+    panel: {
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 16,
+      borderWidth: 1,
+      boxShadow: '0 8px 24px rgba(0,0,0,0.35)',
+      left: 12,
+      maxWidth: '85%',
+      minWidth: 200,
+      paddingVertical: spacing.sm,
+      position: 'absolute',
+    },
+    pressed: { opacity: 0.6 },
+    state: { color: palette.muted, fontSize: 12 },
+    texts: { flex: 1 },
+    thumb: { backgroundColor: palette.background, borderRadius: 9, height: 18, width: 18 },
+    track: {
+      backgroundColor: palette.border,
+      borderRadius: 12,
+      flexDirection: 'row',
+      padding: 3,
+      width: 42,
+    },
+    trackOn: { backgroundColor: palette.primary, justifyContent: 'flex-end' },
+  })

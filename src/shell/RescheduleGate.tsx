@@ -1,3 +1,49 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { RescheduleDecisionCard } from '../activities/RescheduleDecisionCard'
+import { useTranslation } from '../i18n/i18n'
+import { activitiesApi } from '../services/api'
+import type { RescheduleDecision } from '../services/records/myActivities'
+import { Button } from '../ui/Button'
+import { Dialog } from '../ui/Sheet'
+import { useRuns } from '../ui/useRuns'
+import { useRealtime } from './realtime'
+
+/** A host moved an activity into the user's other plans: which one is it to be? */
 export function RescheduleGate() {
-  return null
+  const { t } = useTranslation()
+  const { activitiesVersion } = useRealtime()
+  const begin = useRuns()
+  const [decision, setDecision] = useState<RescheduleDecision | null>(null)
+  const [putOff, setPutOff] = useState<ReadonlySet<string>>(new Set())
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const load = useCallback(async () => {
+    const isNewest = begin()
+    const mine = await activitiesApi.mine().catch(() => null) // the question that is shown still stands
+    if (mine && isNewest()) setDecision(mine.reschedule_pending?.[0] ?? null)
+  }, [begin])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision
+  useEffect(() => {
+    timer.current = setTimeout(load, 0)
+    return () => clearTimeout(timer.current)
+  }, [load, activitiesVersion])
+
+  const later = () => {
+    if (decision) setPutOff(known => new Set([...known, decision.intent_id]))
+  }
+  const visible = decision !== null && !putOff.has(decision.intent_id)
+  return (
+    <Dialog visible={visible} onBack={later} label={t('reschedule.title')}>
+      {decision ? (
+        <RescheduleDecisionCard
+          decision={decision}
+          onDone={() => {
+            setDecision(null)
+            void load()
+          }}
+        />
+      ) : null}
+      <Button variant="secondary" label={t('reschedule.later')} onPress={later} />
+    </Dialog>
+  )
 }

@@ -1,15 +1,192 @@
+import { useRouter } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
-import { useTranslation } from '../i18n/i18n'
+import { useEffect } from 'react'
+import { type ColorValue, StyleSheet, View } from 'react-native'
+import { useRequiredSession } from '../account/session'
+import { LiveActivityModal } from '../activities/LiveActivityModal'
+import { SharePromptModal } from '../activities/SharePromptModal'
+import { unreadBadge, useUnreadChats } from '../chat/unreadChats'
+import { FriendFoundModal } from '../friends/FriendFoundModal'
+import { FriendTagModal } from '../friends/FriendTagModal'
+import { HeaderScanner } from '../friends/HeaderScanner'
+import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
+import { loadBlurView } from '../platform/effects'
+import { useReducedMotion } from '../ui/accessibility'
+import { tapFeedback } from '../ui/feedback'
+import { GlowIcon } from '../ui/GlowIcon'
+import { Glyph, type IconName } from '../ui/Glyph'
+import { Text } from '../ui/Text'
+import { nativeDir, type Palette, spacing, usePalette, webLtr, withAlpha } from '../ui/theme'
+import { HeaderMenu } from './HeaderMenu'
+import { InviteRouter } from './InviteRouter'
+import { useRealtime } from './realtime'
+import { TAB_BAR_HEIGHT, useTabBarBottom } from './tabBar'
 
+const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }[] = [
+  { name: 'index', title: 'tabs.nearby', icon: 'location', idleIcon: 'location-outline' },
+  { name: 'create', title: 'tabs.create', icon: 'add-circle', idleIcon: 'add-circle-outline' },
+  { name: 'activities', title: 'tabs.activities', icon: 'calendar', idleIcon: 'calendar-outline' },
+  { name: 'friends', title: 'tabs.friends', icon: 'chatbubbles', idleIcon: 'chatbubbles-outline' },
+  { name: 'buddies', title: 'tabs.buddies', icon: 'people', idleIcon: 'people-outline' },
+]
+
+/** The signed-in home: five tabs, and the windows that open by themselves. */
 export function TabsLayout() {
-  const { t } = useTranslation()
+  const { userId } = useRequiredSession()
+  useReturnRoute()
+  useHomeAfterMeetup()
   return (
-    <Tabs>
-      <Tabs.Screen name="index" options={{ title: t('tabs.nearby') }} />
-      <Tabs.Screen name="create" options={{ title: t('tabs.create') }} />
-      <Tabs.Screen name="activities" options={{ title: t('tabs.activities') }} />
-      <Tabs.Screen name="friends" options={{ title: t('tabs.friends') }} />
-      <Tabs.Screen name="buddies" options={{ title: t('tabs.buddies') }} />
+    <>
+      <HomeTabs />
+      <LiveActivityModal myUserId={userId} />
+      <FriendFoundModal />
+      <FriendTagModal />
+      <InviteRouter />
+      <SharePromptModal />
+    </>
+  )
+}
+
+/** Back to where a change of language was made. */
+function useReturnRoute(): void {
+  const router = useRouter()
+  useEffect(() => {
+    const route = consumeReturnRoute()
+    if (route) router.push({ pathname: route as '/settings', params: { instant: '1' } })
+    const frame = requestAnimationFrame(markReturnHandled) // by then it is drawn, and the splash may go
+    return () => cancelAnimationFrame(frame)
+  }, [router])
+}
+
+/** The first tab tells how a meetup ended, and asks how it was. */
+function useHomeAfterMeetup(): void {
+  const router = useRouter()
+  const endedId = useRealtime().endedMeetup?.intent_id
+  useEffect(() => {
+    if (endedId) router.navigate('/')
+  }, [endedId, router])
+}
+
+function HomeTabs() {
+  const { t } = useTranslation()
+  const palette = usePalette()
+  const still = useReducedMotion()
+  const bottom = useTabBarBottom()
+  const unread = unreadBadge(useUnreadChats())
+  const dark = palette.scheme === 'dark'
+  const actions = isRTLLanguage(currentLanguage())
+    ? { headerRight: HeaderActions }
+    : { headerLeft: HeaderActions }
+  return (
+    <Tabs
+      screenListeners={{ tabPress: tapFeedback }}
+      screenOptions={{
+        ...actions,
+        animation: still ? 'none' : 'shift',
+        headerStyle: { backgroundColor: palette.background },
+        headerTitleAlign: 'center',
+        headerTintColor: palette.text,
+        tabBarActiveTintColor: palette.primary,
+        tabBarInactiveTintColor: palette.muted,
+        tabBarBackground: () => <GlassBarBackground colors={palette} />,
+        tabBarBadgeStyle: {
+          backgroundColor: palette.danger,
+          color: palette.background,
+          fontSize: 11,
+          fontWeight: '700',
+        },
+        tabBarItemStyle: styles.item,
+        tabBarLabel: TabLabel,
+        tabBarStyle: {
+          backgroundColor: 'transparent',
+          borderRadius: 24,
+          borderTopWidth: 0,
+          bottom,
+          boxShadow: `0 6px 18px ${withAlpha(palette.glow, dark ? 0.35 : 0.15)}`,
+          elevation: 0,
+          height: TAB_BAR_HEIGHT,
+          marginHorizontal: 16,
+          paddingBottom: 0,
+          position: 'absolute',
+        },
+      }}
+    >
+      {TABS.map(({ name, title, icon, idleIcon }) => (
+        <Tabs.Screen
+          key={name}
+          name={name}
+          options={{
+            title: t(title),
+            tabBarBadge: name === 'friends' ? unread : undefined,
+            tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
+          }}
+        />
+      ))}
     </Tabs>
   )
 }
+
+/** Always in this order from the left, whichever side of the header they stand on. */
+function HeaderActions() {
+  return (
+    <View {...webLtr} style={[styles.actions, nativeDir('ltr')]}>
+      <HeaderMenu />
+      <HeaderScanner />
+    </View>
+  )
+}
+
+function TabLabel({ color, children }: { color: ColorValue; children: string }) {
+  return (
+    <Text adjustsFontSizeToFit minimumFontScale={0.7} numberOfLines={1} style={[styles.label, { color }]}>
+      {children}
+    </Text>
+  )
+}
+
+export interface ActiveTabIconProps {
+  focused: boolean
+  color: ColorValue
+  size: number
+  name: IconName
+}
+
+export function ActiveTabIcon({ focused, color, size, name }: ActiveTabIconProps) {
+  return (
+    <View style={styles.icon}>
+      {focused ? (
+        <GlowIcon name={name} size="sm" variant="filled" />
+      ) : (
+        <Glyph name={name} size={size - 2} color={String(color)} />
+      )}
+    </View>
+  )
+}
+
+export function GlassBarBackground({ colors }: { colors: Palette }) {
+  const Blur = loadBlurView()
+  const dark = colors.scheme === 'dark'
+  return (
+    <View style={[styles.glass, { borderColor: colors.glassBorder }]}>
+      {Blur ? <Blur intensity={40} tint={dark ? 'dark' : 'light'} style={StyleSheet.absoluteFill} /> : null}
+      <View
+        style={[StyleSheet.absoluteFill, { backgroundColor: withAlpha(colors.surface, dark ? 0.92 : 0.94) }]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  actions: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.md },
+  glass: {
+    ...StyleSheet.absoluteFill,
+    borderRadius: 24,
+    borderWidth: StyleSheet.hairlineWidth,
+    overflow: 'hidden',
+    pointerEvents: 'none',
+  },
+  icon: { alignItems: 'center', height: 36, justifyContent: 'center', width: 44 },
+  item: { height: TAB_BAR_HEIGHT, paddingVertical: 6 },
+  label: { fontSize: 11, marginTop: 4, textAlign: 'center' },
+})

@@ -1,7 +1,110 @@
-export function inviteCodeFromUrl(_url: string): string | null {
-  return null
+import { loadApplication } from '../platform/device'
+import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
+
+/** The invitation that waits until its reader is signed in. */
+export interface PendingInvite {
+  code: string
+  saved_at: number
 }
-export function savePendingInvite(_code: string): void {}
+
+// Codes
+
+/** No letter or digit that is taken for another one when read aloud. */
+export const INVITE_CODE_RE = /^[2-9A-HJKMNP-Z]{12}$/
+const URL_MAX = 500
+const REFERRER_MAX = 1000
+
+const SHARE_LINK = /^(?:https?:\/\/[^/\s?#]+)?\/?a\/([a-z\d]{12})\/?(?:[?#]\S*)?$/i
+const APP_LINK = /^(?:mevra:\/\/\/?|\/)?activity\/([a-z\d]{12})\/?(?:[?#]\S*)?$/i
+
+function validCode(text: string | undefined): string | null {
+  const code = text?.toUpperCase() ?? ''
+  return INVITE_CODE_RE.test(code) ? code : null
+}
+
+export function inviteCodeFromUrl(url: string): string | null {
+  if (url.length > URL_MAX) return null
+  const text = url.trim()
+  return validCode((SHARE_LINK.exec(text) ?? APP_LINK.exec(text))?.[1])
+}
+
+export function inviteCodeFromReferrer(referrer: string): string | null {
+  if (referrer.length > REFERRER_MAX) return null
+  const pairs = referrer.split('&').map(pair => pair.split('='))
+  const value = pairs.find(([name]) => name === 'mevra_code')?.[1] ?? ''
+  try {
+    return validCode(decodeURIComponent(value))
+  } catch {
+    return null
+  }
+}
+
+// The one that waits
+
+const STORAGE_KEY = 'mevra.pendingInvite'
+const REFERRER_READ_KEY = 'mevra.deferredInviteChecked'
+export const PENDING_INVITE_TTL_MS = 24 * 60 * 60 * 1000
+
+let waiting: PendingInvite | null = null
+const listeners = new Set<{ tell(code: string): void }>()
+
+export function isFreshInvite(savedAt: unknown, now: number): boolean {
+  return Number.isFinite(savedAt) && now >= Number(savedAt) && now - Number(savedAt) < PENDING_INVITE_TTL_MS
+}
+
+/** Without telling anybody, who would only try it again at once. */
+export function restorePendingInvite(code: string): void {
+  waiting = { code, saved_at: Date.now() }
+  storage.set(STORAGE_KEY, JSON.stringify(waiting)).catch(() => undefined)
+}
+
+export function savePendingInvite(code: string): void {
+  restorePendingInvite(code)
+  for (const { tell } of [...listeners]) tell(code)
+}
+
+export function clearPendingInvite(): void {
+  waiting = null
+  storage.remove(STORAGE_KEY).catch(() => undefined)
+}
+
+async function storedInvite(): Promise<PendingInvite | null> {
+  const text = await storage.get(STORAGE_KEY).catch(() => null)
+  return text ? (parseJson(text) as PendingInvite | null) : null
+}
+
 export async function peekPendingInvite(): Promise<string | null> {
-  return null
+  const stored = waiting ?? (await storedInvite())
+  const invite = waiting ?? stored // one may have come in during the reading
+  if (typeof invite?.code !== 'string' || !isFreshInvite(invite.saved_at, Date.now())) return null
+  waiting = invite
+  return invite.code
+}
+
+export async function takePendingInvite(): Promise<string | null> {
+  const code = await peekPendingInvite()
+  clearPendingInvite()
+  return code
+}
+
+export function onPendingInvite(tell: (code: string) => void): () => void {
+  const entry = { tell }
+  listeners.add(entry)
+  return () => {
+    listeners.delete(entry)
+  }
+}
+
+/** The invitation that led to the store, and from there to this installation. */
+export async function claimInstallReferrer(): Promise<string | null> {
+  try {
+    if (await storage.get(REFERRER_READ_KEY)) return null
+    await storage.set(REFERRER_READ_KEY, '1') // first, so that it is read once whatever happens
+    const code = inviteCodeFromReferrer((await loadApplication()?.installReferrer()) ?? '')
+    if (code) savePendingInvite(code)
+    return code
+  } catch {
+    return null
+  }
 }

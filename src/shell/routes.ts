@@ -41,6 +41,7 @@ export const OPEN_ROUTES: Route[] = [
   { name: 'legal/terms', title: 'legal.links.terms' },
   { name: 'legal/privacy', title: 'legal.links.privacy' },
   { name: 'settings/lab', title: 'lab.title' },
+  { name: 'controls' },
   { name: '+not-found', title: 'notFound.title' },
 ]
 

@@ -1,0 +1,60 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { tapFeedback } from '../ui/feedback'
+import { Glyph } from '../ui/Glyph'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+
+export interface CheckRowProps {
+  checked: boolean
+  onToggle(): void
+  label: string
+  hint?: string
+  /** For a choice that takes something away. */
+  danger?: boolean
+}
+
+export function CheckRow({ checked, onToggle, label, hint, danger = false }: CheckRowProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const fill = danger ? palette.danger : palette.primary
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      aria-label={label}
+      accessibilityHint={hint}
+      hitSlop={6}
+      onPress={() => {
+        tapFeedback()
+        onToggle()
+      }}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <View style={[styles.box, checked && { backgroundColor: fill, borderColor: fill }]}>
+        {checked ? <Glyph name="checkmark" size={16} color={palette.background} /> : null}
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.label}>{label}</Text>
+        {hint ? <Text style={styles.hint}>{hint}</Text> : null}
+      </View>
+    </Pressable>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    box: {
+      alignItems: 'center',
+      borderColor: palette.muted,
+      borderRadius: 6,
+      borderWidth: 2,
+      height: 24,
+      justifyContent: 'center',
+      width: 24,
+    },
+    hint: { color: palette.muted, fontSize: 13 },
+    label: { color: palette.text, fontSize: 16, fontWeight: '600' },
+    pressed: { opacity: 0.6 },
+    row: { flexDirection: 'row', gap: spacing.md, minHeight: 44, paddingVertical: spacing.xs },
+    texts: { flex: 1, gap: 2 },
+  })

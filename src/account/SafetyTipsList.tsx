@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { Glyph, type IconName } from '../ui/Glyph'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useEmergencyNumber } from './currentCountry'
+
+const TIPS = [
+  { id: 'public', icon: 'people-outline' },
+  { id: 'tell', icon: 'chatbubble-ellipses-outline' },
+  { id: 'ownWay', icon: 'walk-outline' },
+  { id: 'privateInfo', icon: 'lock-closed-outline' },
+  { id: 'leave', icon: 'exit-outline' },
+  { id: 'emergency', icon: 'call-outline' },
+] as const satisfies { id: string; icon: IconName }[]
+
+export function SafetyTipsList() {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const police = useEmergencyNumber()
+  return (
+    <View style={styles.list}>
+      {TIPS.map(({ id, icon }) => (
+        <View key={id} style={styles.tip}>
+          <Glyph name={icon} size={22} color={id === 'emergency' ? palette.danger : palette.primary} />
+          <Text style={styles.text}>{t(`safetyTips.tips.${id}`, { police })}</Text>
+        </View>
+      ))}
+      <Text style={styles.disclaimer}>{t('safetyTips.disclaimer')}</Text>
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    disclaimer: { color: palette.muted, fontSize: 13 },
+    list: { gap: spacing.md },
+    text: { color: palette.text, flex: 1, fontSize: 15 },
+    tip: { flexDirection: 'row', gap: spacing.md },
+  })

@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import { profileApi } from '../services/api'
+import { numberedRuns } from '../services/numberedRuns'
+import type { Gender } from '../services/records/profile'
+import { onSignOut } from '../services/resets'
+import { createStore } from '../services/store'
+
+/** Undefined: not asked for yet. */
+const fetched = createStore<Gender | null | undefined>(undefined)
+const begin = numberedRuns()
+let isLoading = false
+
+async function load(): Promise<void> {
+  if (isLoading || fetched.get() !== undefined) return
+  isLoading = true
+  const isNewest = begin()
+  const profile = await profileApi.me().catch(() => null) // the next screen that asks tries again
+  if (!isNewest()) return
+  isLoading = false
+  if (profile) fetched.set(profile.gender ?? null)
+}
+
+/** For wordings that depend on who reads them; null also while it isn't known. */
+export function useOwnGender(): Gender | null {
+  useEffect(() => void load(), [])
+  return fetched.use() ?? null
+}
+
+export function resetOwnGender(): void {
+  begin() // a profile that is on its way is an old one, or somebody else's
+  isLoading = false
+  fetched.reset()
+}
+onSignOut(resetOwnGender, 'ownGender')
