@@ -2,9 +2,11 @@ import { useIsFocused } from 'expo-router'
 import { type ComponentProps, type ComponentRef, useEffect, useRef } from 'react'
 import { StyleSheet, type TextInput } from 'react-native'
 import { TextField } from '../ui/TextField'
+import { useThemedStyles } from '../ui/theme'
 
 /** For a one-time code. It has the keyboard whenever something can be typed into it. */
 export function CodeField({ editable = true, ...field }: ComponentProps<typeof TextField>) {
+  const styles = useThemedStyles(makeStyles)
   const input = useRef<ComponentRef<typeof TextInput>>(null)
   const isFocused = useIsFocused()
   const isOpen = editable && isFocused
@@ -24,6 +26,7 @@ export function CodeField({ editable = true, ...field }: ComponentProps<typeof T
   )
 }
 
-const styles = StyleSheet.create({
-  code: { fontSize: 24, letterSpacing: 4, textAlign: 'center', writingDirection: 'ltr' },
-})
+const makeStyles = () =>
+  StyleSheet.create({
+    code: { fontSize: 24, letterSpacing: 4, textAlign: 'center', writingDirection: 'ltr' },
+  })

@@ -1,5 +1,6 @@
 import type { Permission } from '../platform/once'
 import { storage } from '../platform/storage'
+import { onSignOut } from '../services/resets'
 
 /**
  * Questions that the app explains before the system asks them. A system takes a refusal for good, so whoever
@@ -106,3 +107,9 @@ export function answerPrimer(yes: boolean): void {
   for (const answer of askers) answer(yes)
   tellHosts()
 }
+
+/** Whoever asked has left with the account. Nobody has said no, so nothing is snoozed. */
+onSignOut(() => {
+  for (const { askers } of questions.splice(0)) for (const answer of askers) answer(false)
+  tellHosts()
+})

@@ -1,0 +1,174 @@
+import type { Page } from '@playwright/test'
+import type { SignInReply } from '../src/services/records/account.ts'
+import { expect, type Server, test } from './test.ts'
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ notifications: 9e15, location: 9e15 }))
+  }),
+)
+
+async function newestCode(server: Server, kind: 'sign_in' | 'mfa' | 'step_up'): Promise<string> {
+  const { codes } = await server.door<{ codes: { kind: string; code: string }[] }>('GET', '/codes?user=guest')
+  return codes.find(code => code.kind === kind)!.code
+}
+
+async function signInByCode(page: Page, server: Server): Promise<void> {
+  await page.getByLabel('Email address').fill('guest@dev.test')
+  await page.getByRole('button', { name: 'Send code' }).click()
+  const field = page.getByLabel('Verification code')
+  await field.waitFor()
+  await field.fill(await newestCode(server, 'sign_in'))
+}
+
+test('a suspended user appeals, and sees at the next try that somebody is looking at it', async ({
+  page,
+  server,
+}) => {
+  await server.door('PATCH', '/users/guest', { suspended: { until: '2031-03-07T09:05:00Z' } })
+  await page.goto('/sign-in')
+  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
+  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await signInByCode(page, server)
+
+  const dialog = page.getByRole('dialog', { name: 'Your account is suspended' })
+  await expect(dialog.getByText('March 7, 2031')).toBeVisible()
+  const send = dialog.getByRole('button', { name: 'Send appeal' })
+  const appeal = dialog.getByRole('textbox')
+  await appeal.fill('   I did not ')
+  await expect(dialog.getByText('9/1000')).toBeVisible()
+  await expect(send).toBeDisabled()
+
+  await appeal.fill('It was my brother, not me.')
+  await server.fault({ on: 'POST /appeals', reply: { status: 503 } })
+  await send.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(appeal).toHaveValue('It was my brother, not me.')
+  await send.click()
+  await expect(dialog.getByText("Appeal sent. We'll review it soon.")).toBeVisible()
+  await expect(appeal).toBeHidden()
+
+  const tryAgain = async () => {
+    await dialog.getByRole('button', { name: 'Close' }).click()
+    await page.getByRole('button', { name: 'Change email address' }).click()
+    await server.door('POST', '/clock', { advance_ms: 31_000 }) // nobody is sent two codes in a row
+    await signInByCode(page, server)
+  }
+  await tryAgain()
+  await expect(dialog.getByText('Your appeal is under review.')).toBeVisible()
+
+  await server.fault({ on: 'GET /appeals/me', reply: { status: 401, body: { error: 'unauthorized' } } })
+  await tryAgain()
+  await expect(dialog.getByText('This page has expired.')).toBeVisible()
+})
+
+test('another device is signed out by a second press, and stays on the list when that fails', async ({
+  openAs,
+  server,
+}) => {
+  const other = await server.door<SignInReply>('POST', '/sign-in', { user: 'guest' })
+  const page = await openAs('guest', '/settings/sessions')
+  const signOut = page.getByRole('button', { name: 'Sign out: Unknown device' })
+  const confirm = page.getByRole('button', { name: 'Tap again to sign out: Unknown device' })
+
+  await server.fault({ on: 'DELETE /users/me/sessions/*', reply: { status: 500 } })
+  await signOut.click()
+  await confirm.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await signOut.click()
+  // only one question at a time
+  await page.getByRole('button', { name: 'Sign out of all devices' }).click()
+  await expect(page.getByRole('button', { name: 'Tap again to sign out everywhere' })).toBeVisible()
+  await signOut.click()
+  await confirm.click()
+  await expect(signOut.or(confirm)).toBeHidden()
+  await expect(page.getByText('This device', { exact: true })).toBeVisible()
+
+  const isSignedIn = await fetch(`${server.url}/api/v1/users/me/mfa`, {
+    headers: { Authorization: `Bearer ${other.token}` },
+  })
+  expect(isSignedIn.status).toBe(401)
+})
+
+test('an authenticator is set up, shows its recovery codes once, and goes again with one of them', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/settings/two-step')
+  await page.getByRole('button', { name: 'Set up an authenticator app' }).click()
+  await page.getByLabel('Verification code').waitFor()
+  await page.getByLabel('Verification code').fill(await newestCode(server, 'step_up'))
+  await page.getByRole('button', { name: 'Verify' }).click()
+
+  const code = page.getByLabel('Enter the 6-digit code the app shows')
+  const turnOn = page.getByRole('button', { name: 'Turn on' })
+  const right = await newestCode(server, 'mfa')
+  await code.fill(right.slice(0, 5))
+  await expect(turnOn).toBeDisabled()
+  await code.fill(right === '111111' ? '222222' : '111111')
+  await turnOn.click()
+  await expect(page.getByText(/^Incorrect code\. \d attempts left\.$/)).toBeVisible()
+  await expect(code).toHaveValue('')
+  await code.fill(right)
+  await turnOn.click()
+
+  const codes = page.getByText(/^([A-Z\d]{5}-[A-Z\d]{5}\s*){10}$/)
+  const [recovery] = (await codes.innerText()).split('\n')
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect(codes).toBeHidden()
+  await expect(page.getByText('Authenticator app: on (10 recovery codes left)')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Turn off the authenticator app' }).click()
+  const any = page.getByLabel('Enter a code from the app or a recovery code')
+  await any.pressSequentially(recovery!.toLowerCase())
+  await expect(any).toHaveValue(recovery!)
+  await page.getByRole('button', { name: 'Turn off the authenticator app' }).click()
+  await expect(page.getByText('Authenticator app: off')).toBeVisible()
+})
+
+test('a reply that shows a user at risk offers the help of the country they are in, once a day', async ({
+  openAs,
+  server,
+}) => {
+  const ip_location = { lat: 52.5, lng: 13.4, city: 'Berlin', country: 'DE' }
+  await server.door('PATCH', '/settings', { ip_location })
+  await server.fault({ on: 'GET /users/me/sessions', times: 0, add: { body: { wellbeing: true } } })
+  const page = await openAs('guest', '/settings/sessions')
+
+  const sheet = page.getByRole('dialog', { name: "You're not alone" })
+  await expect(sheet.getByRole('link', { name: 'In immediate danger: 112' })).toBeVisible()
+  await sheet.getByRole('link', { name: 'Call the crisis line: 0800 111 0 111' }).click()
+  const opened = () => __platform.calls.filter(({ facility }) => facility === 'links').map(({ args }) => args)
+  expect(await page.evaluate(opened)).toEqual([['tel:08001110111']])
+  await sheet.getByRole('button', { name: 'Close' }).click()
+  await expect(sheet).toBeHidden()
+
+  await page.reload()
+  await expect(page.getByText('This device', { exact: true })).toBeVisible()
+  await expect(sheet).toBeHidden()
+})
+
+test('an activity that was refused is sent for a second look', async ({ openAs, server }) => {
+  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/seed', {
+    activities: [{ key: 'refused', host: 'guest' }],
+  })
+  await server.door('PATCH', '/activities/refused', {
+    moderation: 'rejected',
+    reason_label: 'A phone number in the description',
+  })
+  const page = await openAs('guest', `/review-request/${ids.refused}`)
+  await expect(page.getByText('A phone number in the description')).toBeVisible()
+  await page.getByRole('textbox').fill(' I took the number out. ')
+  await page.getByRole('button', { name: 'Request another review' }).click()
+  const sent = page.getByText("Request sent. We'll look again and let you know.")
+  await expect(sent).toBeVisible()
+  const calls = await server.calls('?path=/support/review-request')
+  expect(calls.at(-1)?.body).toMatchObject({
+    intent_id: ids.refused,
+    message: 'I took the number out.',
+    details: { version: '1.0.0', os: 'android', model: 'google Pixel 8', dev: false },
+  })
+  await page.reload()
+  await expect(sent).toBeVisible()
+})

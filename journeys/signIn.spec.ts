@@ -1,0 +1,147 @@
+import type { Page } from '@playwright/test'
+import type { SignInReply } from '../src/services/records/account.ts'
+import { expect, type Server, test } from './test.ts'
+
+type Codes = { codes: { kind: string; code: string }[] }
+
+async function sentCode(server: Server, email: string): Promise<string> {
+  const { codes } = await server.door<Codes>('GET', `/codes?user=${encodeURIComponent(email)}`)
+  return codes.find(({ kind }) => kind === 'sign_in')!.code
+}
+
+const another = (code: string) => (code === '111111' ? '222222' : '111111')
+
+async function acceptTerms(page: Page): Promise<void> {
+  const accept = page.getByRole('button', { name: 'Accept and continue' })
+  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
+  await expect(accept).toBeDisabled()
+  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
+  await accept.click()
+}
+
+async function askForCode(page: Page, email: string): Promise<void> {
+  await page.getByLabel('Email address').fill(email)
+  await page.getByRole('button', { name: 'Send code' }).click()
+  await expect(page.getByText('Enter the code')).toBeVisible()
+}
+
+async function signInByCode(page: Page, server: Server, email: string): Promise<void> {
+  await askForCode(page, email)
+  await page.getByLabel('Verification code').fill(await sentCode(server, email))
+}
+
+/** The server sends nobody two codes in a row. */
+const waitForNextCode = (server: Server) => server.door('POST', '/clock', { advance_ms: 31_000 })
+
+test('a new user accepts the terms, mistypes the code once, and comes to the profile', async ({
+  page,
+  server,
+}) => {
+  const email = 'noa@dev.test'
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  await askForCode(page, email)
+  const code = await sentCode(server, email)
+  const field = page.getByLabel('Verification code')
+
+  await field.fill(another(code))
+  await expect(page.getByText('Incorrect code. 4 attempts remaining.')).toBeVisible()
+  await expect(field).toHaveValue('')
+  await expect(field).toBeFocused()
+
+  await field.pressSequentially(`${code.slice(0, 3)} ${code.slice(3)}`)
+  await expect(page.getByText('Create your profile')).toBeVisible()
+})
+
+test('a link to the code screen agrees to nothing in the name of whoever opens it', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/verify?email=noa%40dev.test&tos=1&resendIn=30')
+  await expect(page.getByRole('button', { name: 'Accept and continue' })).toBeVisible()
+  expect(await server.calls('?path=/auth/email/verify-otp')).toEqual([])
+})
+
+test('a returning user signs in and is still there after a restart', async ({ page, server }) => {
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  await signInByCode(page, server, 'guest@dev.test')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+})
+
+test('an address that is new on a phone accepts the terms first, and Google is not asked twice', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    localStorage.setItem('mevra.device.consent', JSON.stringify({ somebody: '1.5.0' }))
+    globalThis.__platformPreset = {
+      build: { lacks: [] },
+      googleSignIn: { answer: { type: 'success', idToken: 'dev:guest@dev.test' } },
+    }
+  })
+  await page.goto('/sign-in')
+  await page.getByRole('button', { name: 'Continue with Google' }).click()
+  await acceptTerms(page)
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  const asked = await page.evaluate(
+    () => __platform.calls.filter(({ facility }) => facility === 'googleSignIn').length,
+  )
+  expect(asked).toBe(1)
+})
+
+test('the second factor: a wrong code, back, and in with a recovery code', async ({ page, server }) => {
+  const email = 'guest@dev.test'
+  await server.door('PATCH', '/users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
+  const { codes } = await server.door<Codes>('GET', '/codes?user=guest')
+  const { token } = await server.door<SignInReply>('POST', '/sign-in', { user: 'guest' })
+  const reply = await fetch(`${server.url}/api/v1/users/me/mfa/recovery-codes`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ code: codes[0]!.code }),
+  })
+  const { recovery_codes: recovery } = (await reply.json()) as { recovery_codes: string[] }
+
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  await signInByCode(page, server, email)
+  const code = page.getByLabel('Code', { exact: true })
+  await code.fill(another(codes[0]!.code))
+  await page.getByRole('button', { name: 'Verify' }).last().click()
+  await expect(page.getByText('Incorrect code. 4 attempts left.')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).last().click()
+
+  // the first code is used up, and the screen must let one ask for another
+  await expect(page.getByLabel('Verification code')).toBeEditable()
+  await page.getByRole('button', { name: 'Change email address' }).click()
+  await waitForNextCode(server)
+  await signInByCode(page, server, email)
+  await code.fill(recovery[0]!.toLowerCase())
+  await page.getByRole('button', { name: 'Verify' }).last().click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+})
+
+test('a deletion that is kept, and called off at the next sign-in', async ({ page, server }) => {
+  const email = 'guest@dev.test'
+  const { now } = await server.door<{ now: string }>('GET', '/clock')
+  const date = new Date(Date.parse(now) + 5 * 86_400_000)
+  await server.door('PATCH', '/users/guest', { deletion_at: date.toISOString() })
+
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  await signInByCode(page, server, email)
+  await page.getByRole('button', { name: 'No, keep the deletion' }).click()
+  const day = date.toLocaleDateString('en', {
+    day: 'numeric',
+    month: 'long',
+    year: 'numeric',
+    timeZone: 'Asia/Jerusalem',
+  })
+  await expect(page.getByText(`permanently deleted on ${day}`)).toBeVisible()
+
+  await waitForNextCode(server)
+  await signInByCode(page, server, email)
+  await page.getByRole('button', { name: 'Yes, cancel the deletion' }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+})
