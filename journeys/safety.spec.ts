@@ -2,12 +2,6 @@ import type { Page } from '@playwright/test'
 import type { SignInReply } from '../src/services/records/account.ts'
 import { expect, type Server, test } from './test.ts'
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ notifications: 9e15, location: 9e15 }))
-  }),
-)
-
 async function newestCode(server: Server, kind: 'sign_in' | 'mfa' | 'step_up'): Promise<string> {
   const { codes } = await server.door<{ codes: { kind: string; code: string }[] }>('GET', '/codes?user=guest')
   return codes.find(code => code.kind === kind)!.code

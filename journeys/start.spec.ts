@@ -1,16 +1,108 @@
+import type { Page } from '@playwright/test'
+import { en } from '../src/i18n/locales/en.ts'
+import { OPEN_ROUTES, oneLine, type Route, SIGNED_IN_ROUTES } from '../src/shell/routes.ts'
 import { expect, test } from './test.ts'
 
-test('signed out, signed in, and the five tabs', async ({ page, server }) => {
-  await server.calls()
-  await page.goto('/')
-  await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+const TABS = {
+  '/': 'Nearby',
+  '/create': 'I want to…',
+  '/activities': 'Activities',
+  '/friends': 'Chats',
+  '/buddies': 'Friends',
+}
+const ONBOARDING = [
+  '/sign-in',
+  '/verify',
+  '/mfa',
+  '/profile-setup',
+  '/contacts-setup',
+  '/activities-setup',
+  '/topics-setup',
+]
 
-  await page.goto('/sign-in')
-  await page.getByRole('checkbox').first().click()
-  await page.getByRole('checkbox').nth(1).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
-  await page.getByRole('button', { name: 'guest' }).click()
-  for (const tab of ['Nearby', 'I want to…', 'Activities', 'Chats', 'Friends']) {
-    await expect(page.getByRole('tab', { name: tab })).toBeVisible()
+const pathOf = ({ name }: Route) => `/${name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')}`
+const titled = (routes: Route[]) =>
+  routes
+    .filter(({ name, title }) => title && !name.startsWith('+'))
+    .map(route => {
+      const text = route.title!.split('.').reduce((tree: object, key) => Object(tree)[key], en)
+      return [pathOf(route), oneLine(String(text))] as const
+    })
+
+/** Like a link that reaches the running app, which is much faster than a start for each. */
+async function follow(page: Page, path: string): Promise<void> {
+  await page.evaluate(to => {
+    history.pushState(null, '', to)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, path)
+}
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true }).first()
+
+/** Where a user may not go, the app corrects the address that the link has put there. */
+async function leadsHome(page: Page, path: string, home: string): Promise<void> {
+  await follow(page, path)
+  await expect(page, path).toHaveURL('/')
+  await expect(heading(page, home), path).toBeVisible()
+}
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
+    globalThis.__platformPreset = { notifications: { permission: never } }
+  }),
+)
+
+test('signed in, every path but those for signing in opens its screen', async ({ openAs }) => {
+  const page = await openAs('guest')
+  await expect(heading(page, 'Nearby')).toBeVisible()
+  const screens = [...Object.entries(TABS), ...titled([...SIGNED_IN_ROUTES, ...OPEN_ROUTES])]
+  for (const [path, title] of screens) {
+    await follow(page, path)
+    await expect(heading(page, title), path).toBeVisible()
+    expect(new URL(page.url()).pathname).toBe(path)
   }
+  await follow(page, '/check-in')
+  await expect(page.getByText('What are you into this week?')).toBeVisible()
+  for (const path of ONBOARDING) await leadsHome(page, path, 'Nearby')
+})
+
+test('signed out, a path of the signed-in app shows the welcome screen; the open ones open', async ({
+  page,
+}) => {
+  await page.goto('/settings/two-step')
+  await expect(heading(page, 'Welcome to Mevrando')).toBeVisible()
+  const closed = [...Object.keys(TABS), ...SIGNED_IN_ROUTES.map(pathOf)]
+  for (const path of closed) await leadsHome(page, path, 'Welcome to Mevrando')
+  for (const [path, title] of titled(OPEN_ROUTES)) {
+    await follow(page, path)
+    await expect(heading(page, title), path).toBeVisible()
+  }
+  for (const path of ONBOARDING) {
+    await follow(page, path)
+    await expect(page, path).toHaveURL('/sign-in') // each of them needs what the one before has learned
+  }
+})
+
+for (const user of ['nobody', 'guest']) {
+  test(`a path that leads nowhere says so, and the way home works: ${user}`, async ({ page, openAs }) => {
+    if (user === 'nobody') await page.goto('/no/such/page')
+    else await openAs(user, '/no/such/page')
+    await expect(heading(page, 'Page not found')).toBeVisible()
+    await page.getByRole('button', { name: 'Go home' }).click()
+    await expect(heading(page, user === 'nobody' ? 'Welcome to Mevrando' : 'Nearby')).toBeVisible()
+  })
+}
+
+test('the app starts when nothing that it loads can be read', async ({ page }) => {
+  await page.route(/\.(ttf|woff2?)(\?|$)/, route => route.abort())
+  await page.addInitScript(() => {
+    const read = Storage.prototype.getItem
+    Storage.prototype.getItem = function getItem(key) {
+      if (key.includes('mevra.')) throw new Error('unreadable')
+      return read.call(this, key)
+    }
+  })
+  await page.goto('/')
+  await expect(heading(page, 'Welcome to Mevrando')).toBeVisible()
 })

@@ -33,6 +33,8 @@ function door(running: RunningServer): Server {
 }
 
 interface Fixtures {
+  /** Whether the app explains and asks for permissions, as on a new phone; else that is behind the user. */
+  askPermissions: boolean
   server: Server
   /** Opens the app with somebody signed in, as after an earlier visit. */
   openAs(user: string, path?: string): Promise<Page>
@@ -77,7 +79,15 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
       await info.attach('calls.json', { body: calls, contentType: 'application/json' })
     }
   },
-  page: async ({ page }, use, info) => {
+  askPermissions: [false, { option: true }],
+  page: async ({ page, askPermissions }, use, info) => {
+    if (!askPermissions) {
+      const answered = JSON.stringify({
+        notifications: Number.MAX_SAFE_INTEGER,
+        location: Number.MAX_SAFE_INTEGER,
+      })
+      await page.addInitScript(text => localStorage.setItem('mevra.permissionPrimer', text), answered)
+    }
     const lines: string[] = []
     page.on('console', message => lines.push(`${message.type()} ${message.text()}`))
     page.on('pageerror', error => lines.push(`error ${error.stack}`))

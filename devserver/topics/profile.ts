@@ -105,7 +105,7 @@ export function profileCalls(world: World): void {
   http.signedIn('PUT /profiles/me/interests', ({ user, body }) => {
     const { kind, interests } = read(body, {
       kind: oneOf(...KINDS),
-      interests: list(record({ label: text(1, 60), activity_type: nullable(text(1, 40)) }), 20),
+      interests: list(record({ label: text(1, 150), activity_type: nullable(text(1, 40)) }), 20),
     })
     user.interests[kind] = interests.map((interest): Interest => ({ id: randomUUID(), ...interest }))
     if (kind === 'activity') planCheckIn(user)

@@ -1,5 +1,37 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { hideKeyboard, onBack } from '../platform/keyboard'
+import { ModalCover } from '../ui/Modal'
+import { AppLockCover } from './AppLockCover'
+import { releaseAppLock, useAppLock, watchAppLock } from './appLock'
+import { useSession } from './session'
 
+/** Hides the app, with every window that it has open, while it is locked or not in front. */
 export function AppLockGate({ children }: { children: ReactNode }) {
-  return <>{children}</>
+  const signedIn = useSession().session !== null
+  const { locked, shielded } = useAppLock()
+  const isLocked = signedIn && locked
+  const isCovered = isLocked || (signedIn && shielded)
+
+  useEffect(() => {
+    if (signedIn) return watchAppLock()
+    releaseAppLock()
+  }, [signedIn])
+
+  useEffect(() => {
+    if (!isLocked) return
+    hideKeyboard()
+    return onBack(() => true)
+  }, [isLocked])
+
+  return (
+    <View style={styles.fill}>
+      <View aria-hidden={isCovered} style={[styles.fill, isCovered && styles.untouchable]}>
+        <ModalCover value={isCovered ? AppLockCover : null}>{children}</ModalCover>
+      </View>
+      {isCovered ? <AppLockCover /> : null}
+    </View>
+  )
 }
+
+const styles = StyleSheet.create({ fill: { flex: 1 }, untouchable: { pointerEvents: 'none' } })

@@ -5,14 +5,16 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useEmergencyNumber } from './currentCountry'
 
-const TIPS = [
-  { id: 'public', icon: 'people-outline' },
-  { id: 'tell', icon: 'chatbubble-ellipses-outline' },
-  { id: 'ownWay', icon: 'walk-outline' },
-  { id: 'privateInfo', icon: 'lock-closed-outline' },
-  { id: 'leave', icon: 'exit-outline' },
-  { id: 'emergency', icon: 'call-outline' },
-] as const satisfies { id: string; icon: IconName }[]
+const SAFETY_TIP_IDS = ['public', 'tell', 'ownWay', 'privateInfo', 'leave', 'emergency'] as const
+
+const ICONS: Record<(typeof SAFETY_TIP_IDS)[number], IconName> = {
+  public: 'people-outline',
+  tell: 'chatbubble-ellipses-outline',
+  ownWay: 'walk-outline',
+  privateInfo: 'lock-closed-outline',
+  leave: 'exit-outline',
+  emergency: 'call-outline',
+}
 
 export function SafetyTipsList() {
   const { t } = useTranslation()
@@ -21,9 +23,9 @@ export function SafetyTipsList() {
   const police = useEmergencyNumber()
   return (
     <View style={styles.list}>
-      {TIPS.map(({ id, icon }) => (
+      {SAFETY_TIP_IDS.map(id => (
         <View key={id} style={styles.tip}>
-          <Glyph name={icon} size={22} color={id === 'emergency' ? palette.danger : palette.primary} />
+          <Glyph name={ICONS[id]} size={22} color={id === 'emergency' ? palette.danger : palette.primary} />
           <Text style={styles.text}>{t(`safetyTips.tips.${id}`, { police })}</Text>
         </View>
       ))}

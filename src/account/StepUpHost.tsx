@@ -1,3 +1,28 @@
+import { useEffect, useState } from 'react'
+import { StepUpModal } from './StepUpModal'
+import {
+  currentStepUp,
+  isTopStepUpHost,
+  registerStepUpHost,
+  type StepUpChallenge,
+  subscribeStepUp,
+} from './stepUp'
+
+/**
+ * Asks for the code that a sensitive call waits for. A window that makes such calls has a host of its own, which
+ * lies above it: only the newest one asks.
+ */
 export function StepUpHost() {
-  return null
+  const [challenge, setChallenge] = useState<StepUpChallenge | null>(null)
+  useEffect(() => {
+    const host = registerStepUpHost()
+    const show = (next: StepUpChallenge | null) => setChallenge(isTopStepUpHost(host.id) ? next : null)
+    const stop = subscribeStepUp(show)
+    show(currentStepUp())
+    return () => {
+      stop()
+      host.unregister()
+    }
+  }, [])
+  return challenge ? <StepUpModal key={challenge.id} challenge={challenge} /> : null
 }

@@ -3,18 +3,20 @@ import { onSignOut } from '../services/resets'
 
 const SAFETY_TIPS_KEY = 'mevra.safetyTipsSeen'
 
-let seen: boolean | null = null // not read yet
+/** Null: not read yet. The answer itself, so that one on its way when an account leaves stays with that account. */
+let seen: Promise<boolean> | null = null
 
 /** Each account on a phone sees the tips once, before its first join or its first activity. */
-export async function safetyTipsSeen(): Promise<boolean> {
-  if (seen !== null) return seen
-  const stored = await storage.get(SAFETY_TIPS_KEY).catch(() => null)
-  seen ??= stored === '1' // marked while the answer was on its way
+export function safetyTipsSeen(): Promise<boolean> {
+  seen ??= storage.get(SAFETY_TIPS_KEY).then(
+    stored => stored === '1',
+    () => false,
+  )
   return seen
 }
 
 export async function markSafetyTipsSeen(): Promise<void> {
-  seen = true
+  seen = Promise.resolve(true)
   await storage.set(SAFETY_TIPS_KEY, '1').catch(() => undefined)
 }
 

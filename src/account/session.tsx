@@ -83,37 +83,28 @@ export function SessionProvider({ children }: { children: ReactNode }) {
   const [suggestions, setSuggestions] = useState<Suggestions>(() => suggestionsFrom(undefined))
   // Written first: what happens between two redraws must act on the session as it is, not as it is drawn.
   const current = useRef(NOBODY)
+  // Counts those who signed in: what was begun for one of them must not end on the next.
   const signIns = useRef(0)
-  const leaving = useRef<Promise<void> | null>(null)
-  const forgetting = useRef<Promise<unknown>>(Promise.resolve())
+  const leaving = useRef(new Map<number, Promise<void>>())
+  const forgetting = useRef<Promise<void> | null>(null)
 
   const actions = useMemo(() => {
     const become = (next: SignedIn) => {
       current.current = next
       setShown(next)
     }
-    const user = () => current.current.session ?? current.current.pending
 
     const activate = async (session: Session) => {
       clearTosReauthNotice()
+      setAuthSession(session)
+      become({ session, pending: null }) // before it is stored, so that tokens renewed meanwhile are kept
       await saveSession(session).catch((error: Error) => {
         log('session').warn(
           `[session] could not save the session securely (signed in for this run only): ${error.message}`,
         )
       })
-      // a sign-up's tokens may have been renewed while the old ones were being saved
-      const { pending } = current.current
-      const latest = pending?.userId === session.userId ? pending : session
-      setAuthSession(latest)
-      become({ session: latest, pending: null })
-      if (latest !== session) await saveSession(latest).catch(() => undefined)
     }
 
-    const forgetAccount = () => {
-      const done = forget()
-      forgetting.current = done.catch(() => undefined)
-      return done
-    }
     const forget = async () => {
       setAuthSession(null)
       become(NOBODY)
@@ -126,22 +117,28 @@ export function SessionProvider({ children }: { children: ReactNode }) {
       await wipeLocalAccountData()
       if (failure) throw failure.error
     }
+    /** The phone forgets `who`. Nothing happens when that one has gone and somebody else is in. */
+    const forgetAccount = async (who: number) => {
+      if (who !== signIns.current) return
+      forgetting.current ??= forget().finally(() => {
+        forgetting.current = null
+      })
+      await forgetting.current
+    }
 
-    const leave = async () => {
-      const began = signIns.current
-      if (user()) {
+    const leave = async (who: number) => {
+      if (current.current !== NOBODY) {
         await farewell(api.clearPushToken)
         await farewell(api.logout)
       }
-      if (user() && signIns.current !== began) return // it was over, and somebody has signed in since
-      await forgetAccount()
+      await forgetAccount(who)
     }
 
     return {
       async start() {
         const session = await loadSession()
         setAuthSession(session)
-        become({ session, pending: null })
+        if (session) become({ session, pending: null })
         void ensureFreshToken()
         setIsLoaded(true)
       },
@@ -158,7 +155,7 @@ export function SessionProvider({ children }: { children: ReactNode }) {
       },
 
       unauthorized() {
-        forgetAccount().catch(() => undefined)
+        forgetAccount(signIns.current).catch(() => undefined)
       },
 
       async completeSignIn(reply: SignInReply | MfaChallenge) {
@@ -167,7 +164,7 @@ export function SessionProvider({ children }: { children: ReactNode }) {
           router.push('/mfa')
           return
         }
-        await forgetting.current // or the last account's wipe would take the new session along
+        await forgetting.current?.catch(() => undefined) // or it would take the new session along
         signIns.current += 1
         setMfaChallenge(null)
         const session = sessionFrom(reply)
@@ -177,7 +174,7 @@ export function SessionProvider({ children }: { children: ReactNode }) {
           const { scheduled_deletion_at: scheduledAt } = reply.deletion_pending
           setAuthSession(session) // the next calls are this account's
           if (!(await askCancelDeletion(scheduledAt))) {
-            await api.logout().catch(() => undefined)
+            await farewell(api.logout)
             setAuthSession(null)
             markDeletionScheduled(scheduledAt)
             return
@@ -211,23 +208,27 @@ export function SessionProvider({ children }: { children: ReactNode }) {
 
       /** A second press, or a lock screen that signs out too, joins the one that is under way. */
       signOut() {
-        leaving.current ??= leave().finally(() => {
-          leaving.current = null
-        })
-        return leaving.current
+        const who = signIns.current
+        const underWay = leaving.current.get(who)
+        if (underWay) return underWay
+        const left = leave(who).finally(() => leaving.current.delete(who))
+        leaving.current.set(who, left)
+        return left
       },
 
       async signOutEverywhere() {
+        const who = signIns.current
         await withStepUp(securityApi.revokeAllSessions)
-        await forgetAccount()
+        await forgetAccount(who)
       },
 
       async deleteAccount() {
-        const { scheduled_deletion_at: scheduledAt } = await withStepUp(api.deleteAccount)
-        markDeletionScheduled(scheduledAt)
+        const who = signIns.current
         const email = current.current.session?.email
+        const { scheduled_deletion_at: scheduledAt } = await withStepUp(api.deleteAccount)
         if (email) await forgetConsent(email)
-        await forgetAccount()
+        if (who === signIns.current) markDeletionScheduled(scheduledAt)
+        await forgetAccount(who)
       },
     }
   }, [])

@@ -20,21 +20,30 @@ function parseSession(text: string | null): Session | null {
   return { userId, email: email ?? '', token, expiresAt, refreshToken: refreshToken || null }
 }
 
+/** One write after the other: a save that began before a deletion must not end after it. */
+let writing: Promise<unknown> = Promise.resolve()
+
+function inTurn(write: () => Promise<void>): Promise<void> {
+  const written = writing.then(write)
+  writing = written.catch(() => undefined)
+  return written
+}
+
 /** Never fails: what can't be read starts the app signed out. */
 export async function loadSession(): Promise<Session | null> {
   storage.remove(PLAIN_KEY).catch(() => undefined)
   try {
     const session = parseSession(await getSecureItem(SESSION_KEY))
     if (!session || session.refreshToken || session.expiresAt > Date.now()) return session
-    await deleteSecureItem(SESSION_KEY) // run out, and nothing to renew it with
+    await clearSession() // run out, and nothing to renew it with
   } catch {} // signed out
   return null
 }
 
 export function saveSession(session: Session): Promise<void> {
-  return setSecureItem(SESSION_KEY, JSON.stringify(session))
+  return inTurn(() => setSecureItem(SESSION_KEY, JSON.stringify(session)))
 }
 
 export function clearSession(): Promise<void> {
-  return deleteSecureItem(SESSION_KEY)
+  return inTurn(() => deleteSecureItem(SESSION_KEY))
 }

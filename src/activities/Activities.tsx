@@ -1,5 +1,5 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { UnfinishedTab } from '../shell/UnfinishedTab'
 
 export function Activities() {
-  return <TitleOnly title="tabs.activities" />
+  return <UnfinishedTab title="tabs.activities" />
 }

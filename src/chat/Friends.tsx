@@ -1,5 +1,6 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { UnfinishedTab } from '../shell/UnfinishedTab'
+import { useUnreadChats } from './unreadChats'
 
 export function Friends() {
-  return <TitleOnly title="tabs.friends" />
+  return <UnfinishedTab title="tabs.friends" holds={{ unreadChats: useUnreadChats() }} />
 }

@@ -1,5 +1,5 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { UnfinishedTab } from '../shell/UnfinishedTab'
 
 export function Buddies() {
-  return <TitleOnly title="tabs.buddies" />
+  return <UnfinishedTab title="tabs.buddies" />
 }

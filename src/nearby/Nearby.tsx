@@ -1,5 +1,5 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { UnfinishedTab } from '../shell/UnfinishedTab'
 
 export function Nearby() {
-  return <TitleOnly title="tabs.nearby" />
+  return <UnfinishedTab title="tabs.nearby" />
 }

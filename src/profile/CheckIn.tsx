@@ -1,5 +1,33 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useTranslation } from '../i18n/i18n'
+import { Button } from '../ui/Button'
+import { ErrorPopup } from '../ui/ErrorBanner'
+import { Screen } from '../ui/Screen'
+import { useGuarded } from '../ui/useGuarded'
+import { LoadedTagsField } from './LoadedTagsField'
+import { TextButton } from './TextButton'
+import { useActivityTags } from './useActivityTags'
+import { useGoBack } from './useGoBack'
 
+/** Once a week the user confirms or changes what they like to do. */
 export function CheckIn() {
-  return <TitleOnly title="interests.checkIn.title" />
+  const { t } = useTranslation()
+  const list = useActivityTags()
+  const goBack = useGoBack()
+  const confirm = useGuarded(async () => {
+    if (await list.save()) goBack() // also when nothing has changed: the server waits for the answer
+  })
+
+  const action = list.changed ? 'interests.checkIn.save' : 'interests.checkIn.unchanged'
+  return (
+    <Screen scroll title={t('interests.checkIn.title')} subtitle={t('interests.checkIn.subtitle')}>
+      <LoadedTagsField kind="activity" list={list} />
+      <ErrorPopup message={list.error} />
+      <Button
+        label={t(list.busy ? 'common.loading' : action)}
+        disabled={list.busy || !list.ready}
+        onPress={confirm.run}
+      />
+      <TextButton label={t('interests.checkIn.later')} disabled={list.busy} onPress={goBack} />
+    </Screen>
+  )
 }

@@ -1,5 +1,178 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { profileApi } from '../services/api'
+import { invalidateRecentGets } from '../services/client'
+import { errorMessage } from '../services/errorMessage'
+import { Button } from '../ui/Button'
+import { ErrorBanner } from '../ui/ErrorBanner'
+import { LoadErrorState } from '../ui/LoadErrorState'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { Text } from '../ui/Text'
+import { type Palette, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { AvatarPicker } from './AvatarPicker'
+import { deletePreparedAvatar, type PreparedAvatar } from './avatarImage'
+import { BirthDateSection } from './BirthDateSection'
+import { ChildrenField } from './ChildrenField'
+import { FamilyStatusField } from './FamilyStatusField'
+import { childInputs, childrenAllowed, sameChildren } from './family'
+import { GenderField } from './GenderField'
+import { NameField } from './NameField'
+import { resetOwnGender } from './ownGender'
+import { PhoneField } from './PhoneField'
+import { deviceDialCode } from './phoneNumbers'
+import { type ProfileForm, profileEditChanged, profilePatch } from './profileChanges'
+import { type EditedProfile, editedChildren, editedProfile, useEditedProfile } from './useEditedProfile'
+import { useGoBack } from './useGoBack'
 
 export function ProfileEdit() {
-  return <TitleOnly title="profileEdit.title" />
+  const { t } = useTranslation()
+  const palette = usePalette()
+  const { edited, loadError, load, ...state } = useEditedProfile()
+  if (edited) return <EditForm {...edited} {...state} />
+  return (
+    <Screen>
+      {loadError ? (
+        <LoadErrorState message={loadError} onRetry={load} />
+      ) : (
+        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+      )}
+    </Screen>
+  )
 }
+
+type State = EditedProfile &
+  Pick<ReturnType<typeof useEditedProfile>, 'change' | 'children' | 'changeChildren'>
+
+function EditForm({ profile, form, change, children, changeChildren }: State) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const goBack = useGoBack()
+  const [now] = useState(() => new Date())
+  const [isPhoneRefused, setIsPhoneRefused] = useState(false)
+  const [notice, setNotice] = useState<string | null>(null)
+  const withChildren = childrenAllowed(form.familyStatus)
+
+  const setField = <Field extends keyof ProfileForm>(field: Field, value: ProfileForm[Field]) => {
+    change(latest => ({ ...latest, form: { ...latest.form, [field]: value } }))
+  }
+
+  const savePhoto = useGuarded(async (image: PreparedAvatar | null) => {
+    try {
+      const saved = image
+        ? await profileApi.uploadAvatar(image)
+        : await profileApi.deleteAvatar().then(() => ({ avatar_url: null, avatar_pending: false }))
+      invalidateRecentGets() // uploads don't, and the profile screen would show the old photo
+      const { avatar_url, avatar_pending } = saved
+      change(latest => ({ ...latest, profile: { ...latest.profile, avatar_url, avatar_pending } }))
+    } catch (error) {
+      showError(errorMessage(t, error))
+    } finally {
+      if (image) deletePreparedAvatar(image)
+    }
+  })
+
+  const save = useGuarded(async () => {
+    const patch = profilePatch(form, profile, deviceDialCode())
+    if (!patch) {
+      setIsPhoneRefused(true)
+      return
+    }
+    const ages = withChildren ? childInputs(children.rows) : []
+    if (!ages) {
+      showError(t('children.missingAge'))
+      return
+    }
+    const isPatched = Object.keys(patch).length > 0
+    const hasNewChildren = withChildren && children.stored !== null && !sameChildren(ages, children.stored)
+    setNotice(isPatched || hasNewChildren ? null : t('profileEdit.noChanges'))
+    if (!isPatched && !hasNewChildren) return
+
+    try {
+      const reply = isPatched ? await profileApi.update(patch) : null
+      if (reply) change(() => editedProfile(reply))
+      if (patch.gender) resetOwnGender()
+      if (hasNewChildren) {
+        const saved = await profileApi.saveChildren(ages)
+        changeChildren(() => editedChildren(saved.children))
+      } else if (!withChildren) {
+        changeChildren(({ stored }) => ({ rows: [], stored: stored && [] })) // the server drops them by itself
+      }
+      if (reply?.moderation?.status === 'pending_review') setNotice(t('profileEdit.pendingReview'))
+      else goBack()
+    } catch (error) {
+      showError(errorMessage(t, error))
+    }
+  })
+
+  const isChanged = profileEditChanged(
+    { ...form, children: children.rows },
+    { ...profile, children: children.stored ?? [] },
+    deviceDialCode(),
+  )
+  const isComplete = form.displayName.trim() !== '' && form.gender !== null
+  return (
+    <Screen scroll>
+      <AvatarPicker
+        uri={profile.avatar_url}
+        name={form.displayName || profile.display_name}
+        busy={savePhoto.busy}
+        onPick={savePhoto.run}
+        onRemove={() => void savePhoto.run(null)}
+      />
+      {profile.avatar_pending ? <Text style={styles.hint}>{t('avatar.pendingReview')}</Text> : null}
+      <NameField
+        name="first_name"
+        value={form.displayName}
+        onChange={value => setField('displayName', value)}
+      />
+      {profile.name_pending_review ? <Text style={styles.hint}>{t('profile.namePendingReview')}</Text> : null}
+      <NameField name="last_name" value={form.lastName} onChange={value => setField('lastName', value)} />
+      <PhoneField
+        value={form.phone}
+        onChange={value => {
+          setField('phone', value)
+          setIsPhoneRefused(false)
+        }}
+        showInvalid={isPhoneRefused}
+      />
+      {profile.birth_date ? null : <ErrorBanner tone="info" message={t('birthDate.requiredForMeetups')} />}
+      <BirthDateSection
+        key={profile.birth_date}
+        value={form.birthDate}
+        onChange={value => setField('birthDate', value)}
+        now={now}
+        locked={profile.birth_date !== null}
+      />
+      <GenderField
+        value={form.gender}
+        onChange={value => setField('gender', value)}
+        locked={profile.gender !== null}
+      />
+      {profile.birth_date || profile.gender ? (
+        <Text style={styles.hint}>{t('profileEdit.identityLocked')}</Text>
+      ) : null}
+      <FamilyStatusField value={form.familyStatus} onChange={value => setField('familyStatus', value)} />
+      {withChildren ? (
+        <ChildrenField
+          value={children.rows}
+          onChange={next => changeChildren(latest => ({ ...latest, rows: next(latest.rows) }))}
+          disabled={save.busy || children.stored === null}
+        />
+      ) : null}
+      {notice ? <ErrorBanner tone="info" message={notice} /> : null}
+      <Button
+        label={t(save.busy ? 'profileEdit.saving' : 'profileEdit.save')}
+        disabled={!isChanged || !isComplete || save.busy || savePhoto.busy}
+        onPress={save.run}
+      />
+    </Screen>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
+  })

@@ -1,13 +1,53 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useTranslation } from '../i18n/i18n'
+import { Button } from '../ui/Button'
+import { ErrorPopup } from '../ui/ErrorBanner'
+import { Screen } from '../ui/Screen'
+import { useGuarded } from '../ui/useGuarded'
+import { LoadedTagsField } from './LoadedTagsField'
+import { TagSuggestionsRow } from './TagSuggestionsRow'
+import { addSuggestion, type TagKind, type TagSuggestion } from './tags'
+import { useActivityTags } from './useActivityTags'
+import { useGoBack } from './useGoBack'
+
+function TagsEditorScreen({ kind }: { kind: TagKind }) {
+  const { t } = useTranslation()
+  const list = useActivityTags({ kind })
+  const goBack = useGoBack()
+  const save = useGuarded(async () => {
+    if (await list.save()) goBack()
+  })
+
+  /** A suggestion is stored at once, and with it whatever else has been changed. */
+  const take = (suggestion: TagSuggestion) => {
+    const tags = addSuggestion(list.tags, suggestion)
+    list.setTags(tags)
+    return list.save(tags)
+  }
+
+  return (
+    <Screen scroll>
+      <LoadedTagsField kind={kind} list={list} />
+      {list.ready && kind !== 'topic_avoid' ? (
+        <TagSuggestionsRow kind={kind} current={list.tags} onAdd={take} />
+      ) : null}
+      <ErrorPopup message={list.error} />
+      <Button
+        label={t(list.busy ? 'common.loading' : 'settings.activities.save')}
+        disabled={list.busy || !list.changed}
+        onPress={save.run}
+      />
+    </Screen>
+  )
+}
 
 export function ActivitiesEditor() {
-  return <TitleOnly title="tags.activity.title" />
+  return <TagsEditorScreen kind="activity" />
 }
 
 export function TopicsLoveEditor() {
-  return <TitleOnly title="tags.topic_love.title" />
+  return <TagsEditorScreen kind="topic_love" />
 }
 
 export function TopicsToAvoidEditor() {
-  return <TitleOnly title="tags.topic_avoid.title" />
+  return <TagsEditorScreen kind="topic_avoid" />
 }

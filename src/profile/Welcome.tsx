@@ -1,5 +1,19 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { Button } from '../ui/Button'
+import { Screen } from '../ui/Screen'
+import { InviteTeaser } from './InviteTeaser'
 
 export function Welcome() {
-  return <TitleOnly title="onboarding.welcome.title" />
+  const { t } = useTranslation()
+  return (
+    <Screen scroll title={t('onboarding.welcome.title')} subtitle={t('onboarding.welcome.subtitle')}>
+      <InviteTeaser />
+      <View style={styles.space} />
+      <Button label={t('onboarding.welcome.start')} onPress={() => router.push('/sign-in')} />
+    </Screen>
+  )
 }
+
+const styles = StyleSheet.create({ space: { flexGrow: 1 } })

@@ -133,12 +133,11 @@ export function deviceDialCode(): string {
 /** A number as people write it, in the form `+972501234567`; null: it can't be one. */
 export function toE164(text: string, dialCode = DEFAULT_COUNTRY_CODE): string | null {
   const written = text.replace(/[^\d+]/g, '').replace(/^00/, '+')
-  const digits = written.replaceAll('+', '')
-  let international: string | null = null
-  if (written.startsWith('+')) international = digits
-  else if (written.startsWith('0')) international = dialCode + digits.slice(1)
-  else if (written.startsWith(dialCode) && written.length >= dialCode.length + 8) international = digits
-  return international && /^[1-9]\d{7,14}$/.test(international) ? `+${international}` : null
+  let number = ''
+  if (written.startsWith('+')) number = `+${written.replaceAll('+', '')}`
+  else if (written.startsWith('0')) number = `+${dialCode}${written.slice(1)}`
+  else if (written.startsWith(dialCode) && written.length >= dialCode.length + 8) number = `+${written}`
+  return /^\+[1-9]\d{7,14}$/.test(number) ? number : null
 }
 
 /** Each number once. */

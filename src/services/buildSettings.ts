@@ -8,8 +8,11 @@ export const buildSettings = {
   logLevel: process.env.EXPO_PUBLIC_LOG_LEVEL ?? '',
   lab: process.env.EXPO_PUBLIC_LAB ?? '',
   googleWebClientId: process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID ?? '',
+  /** For pushes; without it there are none. */
+  pushProjectId: process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '',
+  whatsappUrl: process.env.EXPO_PUBLIC_WHATSAPP_URL || 'https://wa.me',
+  facebookUrl: process.env.EXPO_PUBLIC_FACEBOOK_URL || 'https://www.facebook.com',
   supportChatUrl: process.env.EXPO_PUBLIC_SUPPORT_CHAT_URL || 'https://sahar.org.il',
   helplineDirectoryUrl: process.env.EXPO_PUBLIC_HELPLINE_DIRECTORY_URL || 'https://findahelpline.com',
   storeUrl: process.env.EXPO_PUBLIC_STORE_URL || 'https://play.google.com',
-  googleIosClientId: process.env.EXPO_PUBLIC_GOOGLE_IOS_CLIENT_ID ?? '',
 }

@@ -2,6 +2,7 @@ import { useRootNavigationState, useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { profileApi } from '../services/api'
 import { log } from '../services/log'
+import { currentSession } from '../services/tokens'
 
 let asked = false // once each time the app runs, whoever signs in
 
@@ -12,9 +13,11 @@ export function ActivityCheckInGate() {
   useEffect(() => {
     if (!isReady || asked) return
     asked = true
+    const session = currentSession()
     profileApi.me().then(
       profile => {
-        if (profile.activity_check_in_due) router.push('/check-in')
+        const isSameUser = session === currentSession()
+        if (profile.activity_check_in_due && isSameUser) router.push('/check-in')
       },
       (error: Error) => log('check-in').warn('could not check', { message: error.message }),
     )

@@ -1,6 +1,6 @@
 import { type Href, useRouter } from 'expo-router'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
@@ -8,13 +8,14 @@ import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
-import { Glyph, type IconName } from '../ui/Glyph'
+import { Glyph, type IconName, type MciName } from '../ui/Glyph'
 import { Modal } from '../ui/Modal'
 import { showError } from '../ui/popups'
 import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
 import { useTwoTap } from '../ui/useTwoTap'
 import { useFocusMode } from './focusMode'
+import { useHoliday } from './holiday'
 
 const SIGN_OUT_ASKED_MS = 5000
 
@@ -29,7 +30,9 @@ export function HeaderMenu() {
   const { t } = useTranslation()
   const router = useRouter()
   const { signOut } = useSession()
+  const palette = usePalette()
   const focus = useFocusMode()
+  const holiday = useHoliday()
   const [open, setOpen] = useState(false)
   const [leaving, setLeaving] = useState(false)
   const here = useRef(true)
@@ -50,7 +53,13 @@ export function HeaderMenu() {
   const toggleFocus = async () => {
     if (!(await focus.toggle())) showError(t('focusMode.saveFailed'))
   }
-  const label = [t('tabs.menu'), focus.active && t('focusMode.onA11y')].filter(Boolean).join(', ')
+  const label = [
+    t('tabs.menu'),
+    focus.active && t('focusMode.onA11y'),
+    holiday && t('holiday.badgeA11y', { name: holiday.name }),
+  ]
+    .filter(Boolean)
+    .join(', ')
   return (
     <>
       <Pressable
@@ -64,7 +73,16 @@ export function HeaderMenu() {
         }}
       >
         <GlowIcon name="ellipsis-vertical" size="sm" />
-        {focus.active ? <Badge>{<Glyph name="moon" size={10} />}</Badge> : null}
+        {focus.active ? (
+          <Badge corner={{ right: -6, top: -6 }}>
+            <Glyph name="moon" size={10} color={palette.primary} />
+          </Badge>
+        ) : null}
+        {holiday ? (
+          <Badge corner={{ bottom: -6, left: -6 }}>
+            <Glyph mci={holiday.icon as MciName} size={11} color={holiday.color} />
+          </Badge>
+        ) : null}
       </Pressable>
       <Menu visible={open} onClose={() => setOpen(false)}>
         <FocusSwitch active={focus.active} saving={focus.saving} onPress={toggleFocus} />
@@ -93,9 +111,9 @@ export function HeaderMenu() {
   )
 }
 
-function Badge({ children }: { children: ReactNode }) {
+function Badge({ corner, children }: { corner: ViewStyle; children: ReactNode }) {
   const styles = useThemedStyles(makeStyles)
-  return <View style={styles.badge}>{children}</View>
+  return <View style={[styles.badge, corner]}>{children}</View>
 }
 
 function Divider() {
@@ -218,8 +236,6 @@ const makeStyles = (palette: Palette) =>
       height: 18,
       justifyContent: 'center',
       position: 'absolute',
-      right: -6,
-      top: -6,
       width: 18,
     },
     divider: { backgroundColor: palette.border, height: 1, marginVertical: spacing.xs },

@@ -1,14 +1,17 @@
 import { Stack } from 'expo-router'
 import { useTranslation } from '../i18n/i18n'
+import { useReducedMotion } from '../ui/accessibility'
 import { usePalette } from '../ui/theme'
 
 export function OnboardingLayout() {
   const { t } = useTranslation()
   const palette = usePalette()
+  const still = useReducedMotion()
   return (
     <Stack
       screenOptions={{
         title: '',
+        animation: still ? 'none' : 'default',
         headerShadowVisible: false,
         headerBackTitle: t('common.back'),
         headerTransparent: false,

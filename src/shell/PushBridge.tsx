@@ -4,6 +4,7 @@ import { useTranslation } from '../i18n/i18n'
 import { askWithPrimer, primerDecision, snoozedUntil } from '../location/primerQueue'
 import { loadNotifications } from '../platform/notifications'
 import { subscribeToNotificationTaps, subscribeToTokenChanges, syncPushToken } from './notifications'
+import { openRoute } from './openRoute'
 
 /** Explains the system's question before it is asked; no: not now, or not any more. */
 async function mayAskForPush(): Promise<boolean> {
@@ -32,7 +33,7 @@ export function PushBridge() {
       if (yes && !left) sync()
     })
     const stopTokens = subscribeToTokenChanges(sync)
-    const stopTaps = subscribeToNotificationTaps(route => router.push(route))
+    const stopTaps = subscribeToNotificationTaps(route => openRoute(router, route))
     return () => {
       left = true
       stopTokens()

@@ -6,15 +6,17 @@ import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
 import { SupportSheet } from '../account/SupportSheet'
 import { useSession } from '../account/session'
-import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { currentLanguage, isRTLLanguage, type LanguageCode, NATIVE_NAMES, useTranslation } from '../i18n/i18n'
 import { GpsLifecycleProvider } from '../location/GpsLifecycleProvider'
 import { setStatusBar } from '../platform/appearance'
 import { isRightToLeft } from '../platform/direction'
 import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
+import { fontsReady } from '../ui/fonts'
 import { ModalCover } from '../ui/Modal'
 import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
+import { needsSystemFont, rubikFamily } from '../ui/typeface'
 import { ActivityCheckInGate } from './ActivityCheckInGate'
 import { CrashReporter } from './CrashReporter'
 import { InAppBanner } from './InAppBanner'
@@ -29,12 +31,24 @@ import { TermsGate } from './TermsGate'
 import { TEST_HEADER } from './testFrame'
 import { UpdateGate } from './UpdateGate'
 
-function navigationTheme(palette: Palette) {
+/** Headers are drawn by the navigator, which knows nothing of the app's typeface. */
+function headerFonts(language: LanguageCode) {
+  const name = NATIVE_NAMES[language] // in the letters that titles will have
+  const face = (fontWeight: '400' | '500' | '600' | '700') => ({
+    fontFamily: rubikFamily(fontWeight),
+    fontWeight: 'normal' as const, // the face carries the weight
+  })
+  if (!fontsReady() || needsSystemFont(name)) return DefaultTheme.fonts
+  return { regular: face('400'), medium: face('500'), bold: face('600'), heavy: face('700') }
+}
+
+function navigationTheme(palette: Palette, language: LanguageCode) {
   const dark = palette.scheme === 'dark'
   const base = dark ? DarkTheme : DefaultTheme
   return {
     ...base,
     dark,
+    fonts: headerFonts(language),
     colors: {
       ...base.colors,
       primary: palette.primary,
@@ -59,11 +73,12 @@ export function RootNavigator() {
   const palette = usePalette()
   const reducedMotion = useReducedMotion()
   const testing = useTestModeFlag() && session !== null
-  const theme = useMemo(() => navigationTheme(palette), [palette])
+  const language = currentLanguage()
+  const theme = useMemo(() => navigationTheme(palette, language), [palette, language])
 
   if (!isLoaded) return null
 
-  const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
+  const direction = isRightToLeft() || isRTLLanguage(language) ? 'rtl' : 'ltr'
   const userId = session?.userId ?? null
   const user = userId ?? 'signed out'
   const confirming = userId ?? pending?.userId // a pending sign-up may have to confirm a deletion
@@ -102,6 +117,7 @@ export function RootNavigator() {
                       <Stack
                         screenOptions={{
                           headerBackButtonDisplayMode: 'minimal',
+                          headerBackTitle: t('common.back'), // read aloud; it would be the name of a route
                           animation: reducedMotion ? 'none' : 'default',
                           headerTransparent: false,
                           headerStyle: {

@@ -12,16 +12,22 @@ import { HeaderScanner } from '../friends/HeaderScanner'
 import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
 import { loadBlurView } from '../platform/effects'
+import { useTestMode } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, webLtr, withAlpha } from '../ui/theme'
+import { ActiveIntentProvider } from './activeIntent'
+import { BroadcastPopup } from './BroadcastPopup'
 import { HeaderMenu } from './HeaderMenu'
+import { HolidayGreeting } from './HolidayGreeting'
 import { InviteRouter } from './InviteRouter'
+import { HOME, openRoute } from './openRoute'
 import { useRealtime } from './realtime'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from './tabBar'
+import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestingFrame } from './testFrame'
 
 const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }[] = [
   { name: 'index', title: 'tabs.nearby', icon: 'location', idleIcon: 'location-outline' },
@@ -37,14 +43,18 @@ export function TabsLayout() {
   useReturnRoute()
   useHomeAfterMeetup()
   return (
-    <>
-      <HomeTabs />
+    <ActiveIntentProvider key={userId} userId={userId}>
+      <TestingFrame signedIn>
+        <HomeTabs />
+      </TestingFrame>
+      <BroadcastPopup />
+      <HolidayGreeting />
       <LiveActivityModal myUserId={userId} />
       <FriendFoundModal />
       <FriendTagModal />
       <InviteRouter />
       <SharePromptModal />
-    </>
+    </ActiveIntentProvider>
   )
 }
 
@@ -64,7 +74,7 @@ function useHomeAfterMeetup(): void {
   const router = useRouter()
   const endedId = useRealtime().endedMeetup?.intent_id
   useEffect(() => {
-    if (endedId) router.navigate('/')
+    if (endedId) openRoute(router, HOME)
   }, [endedId, router])
 }
 
@@ -74,56 +84,62 @@ function HomeTabs() {
   const still = useReducedMotion()
   const bottom = useTabBarBottom()
   const unread = unreadBadge(useUnreadChats())
+  const testing = useTestMode(true)
   const dark = palette.scheme === 'dark'
+  const header = testing ? TEST_HEADER : { background: palette.background, tint: palette.text }
+  const tint = testing ? TEST_BAR_TINT : { active: palette.primary, inactive: palette.muted }
   const actions = isRTLLanguage(currentLanguage())
     ? { headerRight: HeaderActions }
     : { headerLeft: HeaderActions }
   return (
-    <Tabs
-      screenListeners={{ tabPress: tapFeedback }}
-      screenOptions={{
-        ...actions,
-        animation: still ? 'none' : 'shift',
-        headerStyle: { backgroundColor: palette.background },
-        headerTitleAlign: 'center',
-        headerTintColor: palette.text,
-        tabBarActiveTintColor: palette.primary,
-        tabBarInactiveTintColor: palette.muted,
-        tabBarBackground: () => <GlassBarBackground colors={palette} />,
-        tabBarBadgeStyle: {
-          backgroundColor: palette.danger,
-          color: palette.background,
-          fontSize: 11,
-          fontWeight: '700',
-        },
-        tabBarItemStyle: styles.item,
-        tabBarLabel: TabLabel,
-        tabBarStyle: {
-          backgroundColor: 'transparent',
-          borderRadius: 24,
-          borderTopWidth: 0,
-          bottom,
-          boxShadow: `0 6px 18px ${withAlpha(palette.glow, dark ? 0.35 : 0.15)}`,
-          elevation: 0,
-          height: TAB_BAR_HEIGHT,
-          marginHorizontal: 16,
-          paddingBottom: 0,
-          position: 'absolute',
-        },
-      }}
-    >
-      {TABS.map(({ name, title, icon, idleIcon }) => (
-        <Tabs.Screen
-          key={name}
-          name={name}
-          options={{
-            title: t(title),
-            tabBarBadge: name === 'friends' ? unread : undefined,
-            tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
-          }}
-        />
-      ))}
-    </Tabs>
+    <>
+      <Tabs
+        screenListeners={{ tabPress: tapFeedback }}
+        screenOptions={{
+          ...actions,
+          animation: still ? 'none' : 'shift',
+          headerStyle: { backgroundColor: header.background },
+          headerTitleAlign: 'center',
+          headerTintColor: header.tint,
+          tabBarActiveTintColor: tint.active,
+          tabBarInactiveTintColor: tint.inactive,
+          tabBarBackground: () => (testing ? <TestBarBackground /> : <GlassBarBackground colors={palette} />),
+          tabBarBadgeStyle: {
+            backgroundColor: palette.danger,
+            color: palette.background,
+            fontSize: 11,
+            fontWeight: '700',
+          },
+          tabBarItemStyle: styles.item,
+          tabBarLabel: TabLabel,
+          tabBarStyle: {
+            backgroundColor: 'transparent',
+            borderRadius: 24,
+            borderTopWidth: 0,
+            bottom,
+            boxShadow: `0 6px 18px ${withAlpha(palette.glow, dark ? 0.35 : 0.15)}`,
+            elevation: 0,
+            height: TAB_BAR_HEIGHT,
+            marginHorizontal: 16,
+            paddingBottom: 0,
+            position: 'absolute',
+          },
+        }}
+      >
+        {TABS.map(({ name, title, icon, idleIcon }) => (
+          <Tabs.Screen
+            key={name}
+            name={name}
+            options={{
+              title: t(title),
+              tabBarBadge: name === 'friends' ? unread : undefined,
+              tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
+            }}
+          />
+        ))}
+      </Tabs>
+      {testing ? <TestBarTag bottom={bottom + TAB_BAR_HEIGHT} /> : null}
+    </>
   )
 }
 

@@ -33,10 +33,11 @@ export function TermsGate() {
   }, [load])
 
   const accept = useGuarded(async (answers: TermsAnswers) => {
-    begin() // a status that is on its way doesn't know of this yet
     setError(null)
     try {
-      setStatus(await legalApi.accept(answers))
+      const reply = await legalApi.accept(answers)
+      begin() // a status that is on its way doesn't know of this yet
+      setStatus(reply)
     } catch (failure) {
       setError(errorMessage(t, failure))
     }

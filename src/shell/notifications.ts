@@ -4,6 +4,7 @@ import { device } from '../platform/device'
 import { type Channel, loadNotifications, type Notifications, type Tap } from '../platform/notifications'
 import type { Stop } from '../platform/once'
 import { api, trackPermission } from '../services/api'
+import { buildSettings } from '../services/buildSettings'
 import { log } from '../services/log'
 import type { NotificationData } from '../services/records/app'
 import { bannerDedupe, chatBannerLog, isDedupeKind } from './banners'
@@ -90,8 +91,6 @@ export type PushRegistration =
         | 'failed'
     }
 
-const projectId = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
-
 /** The push service may never answer. */
 async function requestToken(notifications: Notifications): Promise<string> {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -99,7 +98,7 @@ async function requestToken(notifications: Notifications): Promise<string> {
     timer = setTimeout(() => reject(new Error(`timed out after ${TOKEN_TIMEOUT_MS}ms`)), TOKEN_TIMEOUT_MS)
   })
   try {
-    return await Promise.race([notifications.pushToken(projectId), tooLong])
+    return await Promise.race([notifications.pushToken(buildSettings.pushProjectId), tooLong])
   } finally {
     clearTimeout(timer)
   }
@@ -124,7 +123,7 @@ export async function registerForPushNotifications(texts: ChannelTexts): Promise
       trackPermission('notifications', granted)
     }
     if (!granted) return { token: null, reason: 'permission_denied' }
-    if (!projectId) return { token: null, reason: 'no_project_id' }
+    if (!buildSettings.pushProjectId) return { token: null, reason: 'no_project_id' }
     return { token: await requestToken(notifications) }
   } catch (error) {
     const { message } = error as Error
@@ -136,10 +135,7 @@ export async function registerForPushNotifications(texts: ChannelTexts): Promise
   }
 }
 
-type Outcome = boolean | 'cancelled'
-let syncing: Promise<Outcome> | null = null
-
-async function sync(t: Translate, isCancelled: () => boolean): Promise<Outcome> {
+async function uploadToken(t: Translate, isCancelled: () => boolean): Promise<boolean> {
   const registration = await registerForPushNotifications({
     moderation: {
       name: t('notifications.channel.name'),
@@ -152,17 +148,25 @@ async function sync(t: Translate, isCancelled: () => boolean): Promise<Outcome> 
     const { reason } = registration
     const expected = reason === 'simulator' || reason === 'android_push_unconfigured'
     pushLog[expected ? 'info' : 'warn']('no push token', { reason })
-    return isCancelled() ? 'cancelled' : false
+    return false
   }
-  if (isCancelled()) return 'cancelled'
+  if (isCancelled()) return false
   try {
     const { push_enabled } = await api.registerPushToken(registration.token)
     pushLog.info('push token registered', { push_enabled })
-    return isCancelled() ? 'cancelled' : push_enabled // registered, but perhaps for whoever has left meanwhile
+    return push_enabled
   } catch (error) {
     pushLog.warn('push token upload failed', { message: (error as Error).message })
-    return isCancelled() ? 'cancelled' : false
+    return false
   }
+}
+
+type Outcome = boolean | 'cancelled'
+let syncing: Promise<Outcome> | null = null
+
+async function sync(t: Translate, isCancelled: () => boolean): Promise<Outcome> {
+  const enabled = await uploadToken(t, isCancelled)
+  return isCancelled() ? 'cancelled' : enabled // what was uploaded may belong to the user who has left
 }
 
 /**

@@ -69,21 +69,24 @@ export function clearPendingInvite(): void {
   storage.remove(STORAGE_KEY).catch(() => undefined)
 }
 
-async function storedInvite(): Promise<PendingInvite | null> {
+/** After a restart only the storage knows it. */
+async function recall(): Promise<void> {
+  if (waiting) return
   const text = await storage.get(STORAGE_KEY).catch(() => null)
-  return text ? (parseJson(text) as PendingInvite | null) : null
+  const stored = text ? (parseJson(text) as PendingInvite | null) : null
+  if (typeof stored?.code === 'string') waiting ??= stored // a link that came in meanwhile is newer
 }
 
+const freshCode = () => (waiting && isFreshInvite(waiting.saved_at, Date.now()) ? waiting.code : null)
+
 export async function peekPendingInvite(): Promise<string | null> {
-  const stored = waiting ?? (await storedInvite())
-  const invite = waiting ?? stored // one may have come in during the reading
-  if (typeof invite?.code !== 'string' || !isFreshInvite(invite.saved_at, Date.now())) return null
-  waiting = invite
-  return invite.code
+  await recall()
+  return freshCode()
 }
 
 export async function takePendingInvite(): Promise<string | null> {
-  const code = await peekPendingInvite()
+  await recall()
+  const code = freshCode()
   clearPendingInvite()
   return code
 }
@@ -106,5 +109,27 @@ export async function claimInstallReferrer(): Promise<string | null> {
     return code
   } catch {
     return null
+  }
+}
+
+/** `failed`: the server could not be asked. `left`: whoever opened it has gone, and another one takes over. */
+export type Opening = 'done' | 'failed' | 'left'
+
+/** Opens the invitation that waits, and then each that came in meanwhile. */
+export async function openPendingInvites(open: (code: string) => Promise<Opening>): Promise<void> {
+  await claimInstallReferrer()
+  for (;;) {
+    const code = await takePendingInvite()
+    if (!code) return
+    const opening = await open(code)
+    const newer = await peekPendingInvite()
+    if (opening === 'left') {
+      if (!newer) savePendingInvite(code)
+      return
+    }
+    if (opening === 'failed' && !newer) {
+      restorePendingInvite(code) // for the next start: tried again at once, it would fail without end
+      return
+    }
   }
 }

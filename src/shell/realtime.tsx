@@ -1,25 +1,17 @@
-import { createContext, type ReactNode, useContext } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import type { Socket } from 'socket.io-client'
-import type { Id, Iso, TravelMode } from '../services/records/common'
+import type { Id, TravelMode } from '../services/records/common'
 import type { JoinReply, JoinRequest } from '../services/records/joining'
-
-/** The chat room of an activity, known from its accepted requests. */
-export interface ActivityRoom {
-  intentId: Id
-  activityType: string
-  iAmOwner: boolean
-  requests: JoinRequest[]
-}
-
-export interface MeetupEnded {
-  room_id: Id
-  intent_id: Id
-  reason: string
-  ended_by: Id | null
-  ended_at: Iso
-}
+import { checkHostOffers } from './hostOffers'
+import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
+import { createLiveState } from './liveState'
+import type { MeetupEnded } from './meetupEnded'
+import { listenToEvents } from './realtimeEvents'
+import { reconnectCatchUpDelay } from './reconnect'
+import { connectRealtime, disconnectRealtime } from './socket'
 
 export interface Realtime {
+  /** For screens that listen to more events, or send some. Null while signed out. */
   socket: Socket | null
   connected: boolean
   incoming: JoinRequest[]
@@ -43,34 +35,6 @@ export interface Realtime {
   bumpFriends(): void
 }
 
-async function notYet(): Promise<never> {
-  throw new Error('not connected')
-}
-
-const IDLE: Realtime = {
-  socket: null,
-  connected: false,
-  incoming: [],
-  outgoing: [],
-  outgoingFor: () => null,
-  findRequest: () => null,
-  roomIdFor: id => id,
-  rooms: [],
-  removeMember: notYet,
-  leave: notYet,
-  requestJoin: notYet,
-  respond: notYet,
-  refresh: async () => undefined,
-  deleteChat: notYet,
-  endedMeetup: null,
-  clearEndedMeetup: () => undefined,
-  autoCancelled: null,
-  clearAutoCancelled: () => undefined,
-  activitiesVersion: 0,
-  friendsVersion: 0,
-  bumpFriends: () => undefined,
-}
-
 const Context = createContext<Realtime | null>(null)
 
 export interface RealtimeProviderProps {
@@ -79,8 +43,76 @@ export interface RealtimeProviderProps {
   children: ReactNode
 }
 
-export function RealtimeProvider({ children }: RealtimeProviderProps) {
-  return <Context.Provider value={IDLE}>{children}</Context.Provider>
+/** Keeps the connection of one user and what comes over it. Another user needs another provider. */
+export function RealtimeProvider({ token, userId, children }: RealtimeProviderProps) {
+  const [live] = useState(() => createLiveState(userId))
+  const [socket, setSocket] = useState<Socket | null>(null)
+  const [connected, setConnected] = useState(false)
+  const key = token && (userId ?? token) // a renewed token keeps the connection
+
+  useEffect(() => {
+    if (!key) return
+    const socket = connectRealtime(key)
+    let connects = 0
+    let catchingUp: ReturnType<typeof setTimeout> | undefined
+
+    const catchUp = () => {
+      void live.reload()
+      void checkHostOffers()
+    }
+    const onConnect = () => {
+      setConnected(true)
+      clearTimeout(catchingUp)
+      const delayMs = reconnectCatchUpDelay(connects, Math.random())
+      connects += 1
+      if (delayMs === 0) catchUp()
+      else catchingUp = setTimeout(catchUp, delayMs)
+    }
+    const onDisconnect = () => setConnected(false)
+
+    setSocket(socket)
+    socket.on('connect', onConnect)
+    socket.on('disconnect', onDisconnect)
+    const stopEvents = listenToEvents(socket, live, userId)
+    if (socket.connected) onConnect()
+    return () => {
+      stopEvents()
+      socket.off('connect', onConnect)
+      socket.off('disconnect', onDisconnect)
+      clearTimeout(catchingUp)
+      disconnectRealtime()
+      setSocket(null)
+      setConnected(false)
+    }
+  }, [key, live, userId])
+
+  const values = live.use()
+  const value = useMemo<Realtime>(() => {
+    const lists = currentRequests(values, Date.now())
+    return {
+      socket,
+      connected,
+      ...lists,
+      outgoingFor: intentId => lists.outgoing.find(({ intent_id }) => intent_id === intentId) ?? null,
+      findRequest: id => findRequest(lists, id),
+      roomIdFor: id => roomIdFor(lists, id),
+      rooms: roomsOf(lists, values.hiddenRooms),
+      removeMember: live.removeMember,
+      leave: live.leave,
+      requestJoin: live.requestJoin,
+      respond: live.respond,
+      refresh: live.reload,
+      deleteChat: live.deleteChat,
+      endedMeetup: values.endedMeetup,
+      clearEndedMeetup: live.clearEndedMeetup,
+      autoCancelled: values.autoCancelled,
+      clearAutoCancelled: live.clearAutoCancelled,
+      activitiesVersion: values.activitiesVersion,
+      friendsVersion: values.friendsVersion,
+      bumpFriends: live.bumpFriends,
+    }
+  }, [live, values, socket, connected])
+  return <Context.Provider value={value}>{children}</Context.Provider>
 }
 
 export function useRealtime(): Realtime {

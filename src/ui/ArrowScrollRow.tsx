@@ -3,9 +3,9 @@ import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
-import { useShowNavArrows } from './accessibility'
+import { useReducedMotion, useShowNavArrows } from './accessibility'
 import { arrowState, edgeX, itemDirection, type ScrollMetrics, type Side, scrollTargetX } from './scrollMaths'
-import { usePalette } from './theme'
+import { nativeDir, usePalette, webDir, webLtr } from './theme'
 
 const FADED = 0.18
 
@@ -27,7 +27,9 @@ export function ArrowScrollRow({
   keyboardShouldPersistTaps,
 }: ArrowScrollRowProps) {
   const rtlLanguage = isRTLLanguage(currentLanguage())
+  const layout = isRightToLeft() ? 'rtl' : 'ltr'
   const showArrows = useShowNavArrows()
+  const still = useReducedMotion()
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const metrics = useRef<ScrollMetrics>({ x: 0, contentWidth: 0, viewportWidth: 0 })
   const aligned = useRef(false)
@@ -49,13 +51,17 @@ export function ArrowScrollRow({
     <Arrow
       side={side}
       enabled={arrows[side]}
-      onPress={() => scroller.current?.scrollTo({ x: scrollTargetX(metrics.current, side), animated: true })}
+      onPress={() =>
+        scroller.current?.scrollTo({ x: scrollTargetX(metrics.current, side), animated: !still })
+      }
     />
   )
 
   const row = (
+    // left to right, so that its offsets count from the left everywhere; what it holds runs with the layout
     <ScrollView
       ref={scroller}
+      {...webLtr}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps={keyboardShouldPersistTaps}
@@ -63,10 +69,20 @@ export function ArrowScrollRow({
       onScroll={event => measured({ x: event.nativeEvent.contentOffset.x })}
       onLayout={event => measured({ viewportWidth: event.nativeEvent.layout.width })}
       onContentSizeChange={contentWidth => measured({ contentWidth })}
-      style={styles.scroller}
-      contentContainerStyle={[styles.items, contentContainerStyle, { flexDirection: useItemDirection() }]}
+      style={[styles.scroller, nativeDir('ltr')]}
+      contentContainerStyle={styles.content}
     >
-      {children}
+      <View
+        {...webDir(layout)}
+        style={[
+          styles.content,
+          contentContainerStyle,
+          nativeDir(layout),
+          { flexDirection: useItemDirection() },
+        ]}
+      >
+        {children}
+      </View>
     </ScrollView>
   )
   if (!showArrows) return row
@@ -110,6 +126,7 @@ function Arrow({ side, enabled, onPress }: { side: Side; enabled: boolean; onPre
             key={half}
             style={[
               styles.bar,
+              { backgroundColor: palette.primaryText },
               {
                 transform: [
                   { translateX: back },
@@ -127,8 +144,8 @@ function Arrow({ side, enabled, onPress }: { side: Side; enabled: boolean; onPre
 
 const styles = StyleSheet.create({
   arrow: { alignItems: 'center', borderRadius: 15, height: 30, justifyContent: 'center', width: 30 },
-  bar: { backgroundColor: '#FFFFFF', borderRadius: 1.25, height: 2.5, position: 'absolute', width: 9 },
-  items: { flexGrow: 1 },
+  bar: { borderRadius: 1.25, height: 2.5, position: 'absolute', width: 9 },
+  content: { flexGrow: 1 },
   pressed: { opacity: 0.7 },
   row: { alignItems: 'center', flexDirection: 'row', gap: 4 },
   scroller: { flexGrow: 1, flexShrink: 1 },

@@ -22,11 +22,10 @@ export function initialOf(name: string | null | undefined): string {
 export function Avatar({ uri, name, size = 88 }: AvatarProps) {
   const palette = usePalette()
   const source = uri && LOCAL.test(uri) ? uri : resolveMediaUrl(uri)
-  const [failed, setFailed] = useState<string | null>(null)
   return (
     <View
       role="img"
-      aria-label={name ?? undefined}
+      aria-label={name?.trim() || undefined}
       style={[
         styles.disc,
         { backgroundColor: palette.primary, borderRadius: size / 2, height: size, width: size },
@@ -39,17 +38,23 @@ export function Avatar({ uri, name, size = 88 }: AvatarProps) {
       >
         {initialOf(name)}
       </Text>
-      {source && source !== failed ? (
-        <RemoteImage
-          key={source}
-          source={{ uri: source }}
-          fit="cover"
-          fadeMs={150}
-          style={StyleSheet.absoluteFill}
-          onError={() => setFailed(source)}
-        />
-      ) : null}
+      {source ? <Picture key={source} uri={source} /> : null}
     </View>
+  )
+}
+
+/** Gone for good when it can't be loaded: the initial is seen again. */
+function Picture({ uri }: { uri: string }) {
+  const [failed, setFailed] = useState(false)
+  if (failed) return null
+  return (
+    <RemoteImage
+      source={{ uri }}
+      fit="cover"
+      fadeMs={150}
+      style={StyleSheet.absoluteFill}
+      onError={() => setFailed(true)}
+    />
   )
 }
 

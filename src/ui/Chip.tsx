@@ -36,7 +36,7 @@ export function Chip({
   const small = size === 'sm'
   const color = selected ? palette.primaryText : palette.text
   return (
-    <Animated.View style={style}>
+    <Animated.View style={[styles.place, style]}>
       <Pressable
         role="radio"
         aria-checked={selected}
@@ -88,7 +88,7 @@ const makeStyles = (palette: Palette) => {
       alignItems: 'center',
       backgroundColor: palette.glass,
       borderColor: palette.glassBorder,
-      borderRadius: 999,
+      borderRadius: 28, // a full round on one line at every text size, and no text cut off on several
       borderWidth: 1,
       boxShadow: `0 3px 6px rgba(0,0,0,${light ? 0.08 : 0.35})`,
       flexDirection: 'row',
@@ -97,6 +97,7 @@ const makeStyles = (palette: Palette) => {
       paddingHorizontal: spacing.md,
       paddingVertical: spacing.sm,
     },
+    place: { maxWidth: '100%' },
     selected: {
       borderColor: palette.primary,
       boxShadow: `0 3px 10px ${withAlpha(palette.glow, 0.55)}`,

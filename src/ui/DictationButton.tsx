@@ -206,7 +206,7 @@ const makeStyles = (palette: Palette) =>
       alignSelf: 'flex-start',
       backgroundColor: palette.glass,
       borderColor: palette.glassBorder,
-      borderRadius: 999,
+      borderRadius: 28,
       borderWidth: 1,
       flexDirection: 'row',
       gap: spacing.sm,
@@ -214,5 +214,5 @@ const makeStyles = (palette: Palette) =>
       paddingHorizontal: spacing.md,
       paddingVertical: spacing.sm,
     },
-    place: { gap: spacing.xs, zIndex: 10 },
+    place: { gap: spacing.xs, maxWidth: '100%', zIndex: 10 },
   })

@@ -58,10 +58,11 @@ const makeStyles = (palette: Palette) =>
       backgroundColor: palette.surface,
       borderRadius: 10,
       flexDirection: 'row',
+      flexWrap: 'wrap', // beside a large text the action would leave too little room for the message
       gap: spacing.sm,
       padding: spacing.md,
     },
     largeAction: { justifyContent: 'center', minHeight: 44, minWidth: 44 },
-    message: { color: palette.text, flex: 1, fontSize: 14 },
+    message: { color: palette.text, flexBasis: 160, flexGrow: 1, flexShrink: 1, fontSize: 14 },
     success: { backgroundColor: palette.successBg },
   })

@@ -73,21 +73,23 @@ function Popup({ popup, entry }: { popup: PopupMessage; entry: object }) {
         style={[styles.card, { borderColor: palette[border] }, entry]}
       >
         <Glyph name={icon} size={22} color={palette[color]} />
-        <Text style={styles.message}>{popup.message}</Text>
-        {actionLabel && onAction ? (
-          <Pressable
-            role="button"
-            aria-label={actionLabel}
-            hitSlop={8}
-            style={styles.action}
-            onPress={() => {
-              dismissPopup()
-              onAction()
-            }}
-          >
-            <Text style={styles.actionText}>{actionLabel}</Text>
-          </Pressable>
-        ) : null}
+        <View style={styles.middle}>
+          <Text style={styles.message}>{popup.message}</Text>
+          {actionLabel && onAction ? (
+            <Pressable
+              role="button"
+              aria-label={actionLabel}
+              hitSlop={8}
+              style={styles.action}
+              onPress={() => {
+                dismissPopup()
+                onAction()
+              }}
+            >
+              <Text style={styles.actionText}>{actionLabel}</Text>
+            </Pressable>
+          ) : null}
+        </View>
         <Pressable
           role="button"
           aria-label={t('errorPopup.close')}
@@ -104,7 +106,7 @@ function Popup({ popup, entry }: { popup: PopupMessage; entry: object }) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    action: { justifyContent: 'center', minHeight: 44 },
+    action: { justifyContent: 'center', minHeight: 44, minWidth: 28 },
     actionText: { color: palette.primary, fontSize: 14, fontWeight: '700' },
     card: {
       alignItems: 'center',
@@ -128,9 +130,12 @@ const makeStyles = (palette: Palette) =>
     },
     message: {
       color: palette.text,
-      flex: 1,
+      flexBasis: 140, // with less than that the action stands below
+      flexGrow: 1,
+      flexShrink: 1,
       fontSize: 14,
       fontWeight: '600',
       paddingVertical: spacing.sm,
     },
+    middle: { alignItems: 'center', columnGap: spacing.sm, flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   })

@@ -43,7 +43,9 @@ export function GlowIcon({
   const { disc, glyph, ring } = SIZES[size]
   const look = TONES[tone](palette)
   const filled = variant === 'filled'
-  const icon = <Glyph name={name} mci={mci} size={glyph} color={filled ? palette.primaryText : look.glyph} />
+  const onBrightDisc = filled && tone !== 'neutral' // that one is as dim as a border
+  const color = onBrightDisc ? palette.primaryText : look.glyph
+  const icon = <Glyph name={name} mci={mci} size={glyph} color={color} />
   if (variant === 'plain') return icon
 
   const shadow = glow &&

@@ -1,4 +1,4 @@
-import { Pressable } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { tapFeedback } from './feedback'
 import { GlowIcon, type GlowTone } from './GlowIcon'
@@ -32,7 +32,7 @@ export function IconButton({ icon, label, onPress, tone = 'primary', filled, dis
         tapFeedback()
         onPress()
       }}
-      style={disabled && { opacity: 0.45 }}
+      style={[styles.button, disabled && styles.disabled]}
     >
       <Animated.View style={style}>
         <GlowIcon
@@ -44,3 +44,8 @@ export function IconButton({ icon, label, onPress, tone = 'primary', filled, dis
     </Pressable>
   )
 }
+
+const styles = StyleSheet.create({
+  button: { height: 44, width: 44 }, // not as wide as a column that it stands in
+  disabled: { opacity: 0.45 },
+})

@@ -14,7 +14,7 @@ export interface RadioGroupProps<Value extends string> {
   label: string
   options: readonly RadioOption<Value>[]
   value: Value | null
-  onChange(value: Value): void
+  onChange(value: NoInfer<Value>): void
   disabled?: boolean
 }
 
@@ -46,7 +46,11 @@ export function RadioGroup<Value extends string>({
               tapFeedback()
               onChange(option.value)
             }}
-            style={({ pressed }) => [styles.row, (pressed || disabled) && styles.dimmed]}
+            style={({ pressed }) => [
+              styles.row,
+              chosen && styles.chosen,
+              (pressed || disabled) && styles.dimmed,
+            ]}
           >
             <Glyph
               name={chosen ? 'radio-button-on' : 'radio-button-off'}
@@ -66,14 +70,19 @@ export function RadioGroup<Value extends string>({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    chosen: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
     dimmed: { opacity: 0.6 },
     hint: { color: palette.muted, fontSize: 13 },
     label: { color: palette.text, fontSize: 16 },
     row: {
       alignItems: 'center',
+      borderColor: 'transparent',
+      borderRadius: 12,
+      borderWidth: 1,
       flexDirection: 'row',
       gap: spacing.md,
       minHeight: 48,
+      paddingHorizontal: spacing.sm,
       paddingVertical: spacing.xs,
     },
     texts: { flex: 1, gap: 2 },

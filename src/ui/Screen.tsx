@@ -2,6 +2,7 @@ import { HeaderShownContext } from 'expo-router/react-navigation'
 import { type ReactNode, useContext } from 'react'
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { isRightToLeft } from '../platform/direction'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
@@ -20,12 +21,13 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
   const palette = usePalette()
   const insets = useSafeAreaInsets()
   const underHeader = useContext(HeaderShownContext)
+  const [start, end] = isRightToLeft() ? [insets.right, insets.left] : [insets.left, insets.right]
   const frame = [
     styles.frame,
     {
       paddingBottom: insets.bottom,
-      paddingLeft: insets.left,
-      paddingRight: insets.right,
+      paddingStart: start,
+      paddingEnd: end,
       paddingTop: underHeader ? 0 : insets.top,
     },
   ]

@@ -16,6 +16,11 @@ import { nativeDir, type Palette, usePalette, useThemedStyles, webDir, webLtr, w
 const SPRING = { damping: 20, stiffness: 260, mass: 0.7 }
 const PADDING = 4
 const BORDER = 1
+/** Beside a label. */
+const SIDE = 2
+/** Of a wide bold letter, and the height of a line, for a text of size 1. */
+const LETTER_WIDTH = 0.6
+const LINE = 19 / 15
 
 export interface SegmentTab {
   key: string
@@ -33,6 +38,15 @@ export interface SegmentTabsProps {
   position?: SharedValue<number>
 }
 
+/** The largest text in which the longest word of all still stands on one line. */
+function fittingSize(tabs: readonly SegmentTab[], tabWidth: number): number {
+  const words = tabs.flatMap(tab => tab.label.split(/\s+/))
+  const longest = Math.max(1, ...words.map(word => word.length))
+  return tabWidth > 0
+    ? Math.floor((tabWidth - 2 * SIDE) / (longest * LETTER_WIDTH))
+    : Number.POSITIVE_INFINITY
+}
+
 export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }: SegmentTabsProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -43,7 +57,8 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
     0,
     shown.findIndex(tab => tab.key === selected),
   )
-  const tabWidth = barWidth > 0 && shown.length > 0 ? (barWidth - 2 * PADDING) / shown.length : 0
+  const widthIn = (bar: number) => (bar > 0 && shown.length > 0 ? (bar - 2 * PADDING) / shown.length : 0)
+  const tabWidth = widthIn(barWidth)
 
   const width = useSharedValue(0)
   const offset = useSharedValue(0)
@@ -60,12 +75,20 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
     transform: [{ translateX: position ? position.value * width.value : offset.value }],
   }))
 
+  const size = Math.min(styles.label.fontSize, fittingSize(tabs, tabWidth))
+  const count = Math.min(styles.count.fontSize, size)
+  const label = { fontSize: size, lineHeight: Math.round(size * LINE) }
   return (
     <View
       role="tablist"
       {...webLtr}
       style={[styles.bar, nativeDir('ltr')]}
-      onLayout={event => setBarWidth(event.nativeEvent.layout.width - 2 * BORDER)}
+      onLayout={event => {
+        const bar = event.nativeEvent.layout.width - 2 * BORDER
+        width.value = widthIn(bar) // before the pill is drawn, or it begins in the wrong place
+        if (lastPlace.current === null) offset.value = place * widthIn(bar)
+        setBarWidth(bar)
+      }}
     >
       {tabWidth > 0 ? (
         <Animated.View style={[styles.pill, { width: tabWidth }, pill]}>
@@ -93,11 +116,16 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
               <Glyph name={tab.icon} size={18} color={color} />
               {tab.count === undefined ? null : (
                 <View style={[styles.badge, isSelected && styles.selectedBadge]}>
-                  <Text style={[styles.count, isSelected && { color }]}>{tab.count}</Text>
+                  <Text style={[styles.count, { fontSize: count }, isSelected && { color }]}>
+                    {tab.count}
+                  </Text>
                 </View>
               )}
             </View>
-            <Text numberOfLines={2} style={[styles.label, { color }, isSelected && styles.selectedLabel]}>
+            <Text
+              numberOfLines={2}
+              style={[styles.label, label, { color }, isSelected && styles.selectedLabel]}
+            >
               {tab.label}
             </Text>
           </Pressable>
@@ -128,7 +156,7 @@ const makeStyles = (palette: Palette) =>
       padding: PADDING,
     },
     count: { color: palette.muted, fontSize: 12, fontWeight: '700' },
-    label: { fontSize: 15, fontWeight: '600', lineHeight: 19, textAlign: 'center' },
+    label: { fontSize: 15, fontWeight: '600', textAlign: 'center' },
     pill: {
       borderRadius: 14,
       bottom: PADDING,
@@ -138,7 +166,10 @@ const makeStyles = (palette: Palette) =>
       top: PADDING,
     },
     pillFill: { borderRadius: 14, flex: 1 },
-    selectedBadge: { backgroundColor: 'rgba(0,0,0,0.18)' },
+    // away from the colour of its number
+    selectedBadge: {
+      backgroundColor: palette.scheme === 'light' ? 'rgba(0,0,0,0.18)' : 'rgba(255,255,255,0.18)',
+    },
     selectedLabel: { fontWeight: '700' },
     tab: {
       alignItems: 'center',
@@ -146,7 +177,8 @@ const makeStyles = (palette: Palette) =>
       gap: 2,
       justifyContent: 'center',
       minHeight: 58,
-      paddingHorizontal: 2,
+      paddingHorizontal: SIDE,
+      paddingVertical: 4,
     },
     top: { alignItems: 'center', flexDirection: 'row', gap: 5 },
   })

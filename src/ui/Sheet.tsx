@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { type ReactNode, useEffect } from 'react'
+import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
@@ -7,6 +8,8 @@ import { ErrorPopupHost } from './ErrorPopupHost'
 import { Modal } from './Modal'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
+
+const RISE_MS = 250
 
 export interface WindowProps {
   visible: boolean
@@ -17,6 +20,12 @@ export interface WindowProps {
   title?: string
   /** For screen readers, where the content has a heading of its own. */
   label?: string
+  /** What a press beside the window does, for screen readers; "Back" unless told otherwise. */
+  closeLabel?: string
+  /** Stays in view below what scrolls. */
+  footer?: ReactNode
+  /** Names what is shown, in a window whose content changes altogether: the next one begins at its top. */
+  page?: string
   children?: ReactNode
 }
 
@@ -36,6 +45,9 @@ function Window({
   onBack = onClose,
   title,
   label = title,
+  closeLabel,
+  footer,
+  page,
   children,
   place,
 }: WindowProps & { place: 'bottom' | 'centre' }) {
@@ -44,13 +56,13 @@ function Window({
   const insets = useSafeAreaInsets()
   const still = useReducedMotion()
   const atBottom = place === 'bottom'
-  const animation = atBottom ? 'slide' : 'fade'
+  const below = atBottom ? insets.bottom : 0
   return (
     <Modal
       visible={visible}
       transparent
       statusBarTranslucent
-      animationType={still ? 'none' : animation}
+      animationType={still ? 'none' : 'fade'}
       onRequestClose={() => onBack?.()}
     >
       <View
@@ -60,25 +72,15 @@ function Window({
           { paddingTop: insets.top + spacing.lg },
         ]}
       >
-        <Pressable
-          style={StyleSheet.absoluteFill}
-          aria-label={onClose ? t('common.back') : undefined}
-          role={onClose ? 'button' : undefined}
-          disabled={!onClose}
-          focusable={false}
-          onPress={onClose}
-        />
-        <View
-          role="dialog"
-          aria-label={label}
+        <Rising
+          from={atBottom && !still ? 1 : 0}
+          label={label}
           style={[styles.window, atBottom ? styles.sheet : styles.dialog]}
         >
           <ScrollView
+            key={page}
             keyboardShouldPersistTaps="handled"
-            contentContainerStyle={[
-              styles.content,
-              { paddingBottom: spacing.lg + (atBottom ? insets.bottom : 0) },
-            ]}
+            contentContainerStyle={[styles.content, { paddingBottom: spacing.lg + (footer ? 0 : below) }]}
           >
             {title ? (
               <Text role="heading" style={styles.title}>
@@ -87,19 +89,58 @@ function Window({
             ) : null}
             {children}
           </ScrollView>
-        </View>
+          {footer ? (
+            <View style={[styles.footer, { paddingBottom: spacing.md + below }]}>{footer}</View>
+          ) : null}
+        </Rising>
+        <Pressable
+          // after the window, which is to get the focus
+          style={styles.beside}
+          aria-label={onClose ? (closeLabel ?? t('common.back')) : undefined}
+          role={onClose ? 'button' : undefined}
+          disabled={!onClose}
+          tabIndex={-1}
+          onPress={onClose}
+        />
       </View>
       {visible ? <ErrorPopupHost /> : null}
     </Modal>
   )
 }
 
+/** The window alone moves: the dark behind it fades in where it is. */
+function Rising({
+  from,
+  label,
+  style,
+  children,
+}: {
+  /** How much of its height it starts below its place. */
+  from: number
+  label?: string
+  style: StyleProp<ViewStyle>
+  children: ReactNode
+}) {
+  const below = useSharedValue(from)
+  useEffect(() => {
+    below.value = withTiming(0, { duration: RISE_MS, easing: Easing.out(Easing.cubic) })
+  }, [below])
+  const rise = useAnimatedStyle(() => ({ transform: [{ translateY: `${below.value * 100}%` }] }))
+  return (
+    <Animated.View role="dialog" aria-label={label} style={[style, rise]}>
+      {children}
+    </Animated.View>
+  )
+}
+
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     atBottom: { justifyContent: 'flex-end' },
+    beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 }, // a ring around the whole screen says nothing
     behind: { backgroundColor: 'rgba(0,0,0,0.55)', flex: 1 },
     content: { gap: spacing.md, paddingHorizontal: spacing.lg, paddingTop: spacing.lg },
     dialog: { alignSelf: 'center', borderRadius: 20, maxWidth: 460, width: '88%' },
+    footer: { borderColor: palette.border, borderTopWidth: 1, gap: spacing.sm, padding: spacing.md },
     inMiddle: { justifyContent: 'center', paddingBottom: spacing.lg },
     sheet: {
       alignSelf: 'center',
@@ -115,5 +156,6 @@ const makeStyles = (palette: Palette) =>
       borderWidth: 1,
       flexShrink: 1,
       overflow: 'hidden',
+      zIndex: 1, // above what closes it
     },
   })

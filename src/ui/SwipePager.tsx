@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, startTransition, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, {
@@ -55,6 +55,7 @@ export function SwipePager({
   const lastPlace = useSharedValue(last)
   const noMotion = useSharedValue(still)
   const start = useSharedValue(0)
+  const touchedX = useSharedValue(0)
   useEffect(() => {
     step.value = width + 2 * gap
     lastPlace.value = last
@@ -69,18 +70,22 @@ export function SwipePager({
     const page = placeOf(settled)
     if (page === index) return
     tapFeedback()
-    onIndexChange(page)
+    startTransition(() => onIndexChange(page)) // drawing a long list must not hold up the settling pages
   }
   const pan = usePanGesture({
     activeOffsetX: [-ACTIVE_OFFSET, ACTIVE_OFFSET],
     failOffsetY: [-ACTIVE_OFFSET, ACTIVE_OFFSET], // the page itself scrolls
+    onBegin: event => {
+      'worklet'
+      touchedX.value = event.absoluteX // the gesture's own translation begins later, when it is sure
+    },
     onActivate: () => {
       'worklet'
       start.value = Math.round(position.value)
     },
     onUpdate: event => {
       'worklet'
-      const to = start.value - event.translationX / Math.max(step.value, 1)
+      const to = start.value - (event.absoluteX - touchedX.value) / Math.max(step.value, 1)
       const end = lastPlace.value
       if (to < 0) position.value = to * EDGE_RESISTANCE
       else if (to > end) position.value = end + (to - end) * EDGE_RESISTANCE
@@ -89,7 +94,8 @@ export function SwipePager({
     onDeactivate: event => {
       'worklet'
       const size = Math.max(step.value, 1)
-      const steps = isSwipe(event.translationX, event.velocityX, size) ? (event.translationX < 0 ? 1 : -1) : 0
+      const travel = event.absoluteX - touchedX.value
+      const steps = isSwipe(travel, event.velocityX, size) ? (travel < 0 ? 1 : -1) : 0
       const target = Math.min(Math.max(start.value + steps, 0), lastPlace.value)
       position.value = noMotion.value
         ? target
@@ -104,18 +110,32 @@ export function SwipePager({
   const height = onView && heights[onView.key]
   const pageDirection = rtl ? 'rtl' : 'ltr'
   return (
-    <GestureDetector gesture={pan}>
+    // pan-y: a browser would else leave no touch for scrolling
+    <GestureDetector gesture={pan} touchAction="pan-y">
       <View
-        style={[styles.frame, height !== undefined && { height: Math.max(height, MIN_HEIGHT) }]}
-        onLayout={event => setWidth(event.nativeEvent.layout.width)}
+        {...webLtr}
+        style={[
+          styles.frame,
+          nativeDir('ltr'),
+          height !== undefined && { height: Math.max(height, MIN_HEIGHT) },
+        ]}
+        onLayout={event => {
+          const { width: measured } = event.nativeEvent.layout
+          step.value = measured + 2 * gap // before the pages are drawn, or they begin in the wrong place
+          setWidth(measured)
+        }}
       >
         {width > 0 ? (
-          <Animated.View {...webLtr} style={[styles.row, nativeDir('ltr'), { gap: 2 * gap }, shift]}>
+          // as wide as its pages: a phone finds no touch outside the view that holds what is touched
+          <Animated.View
+            style={[styles.row, { gap: 2 * gap, width: pages.length * width + last * 2 * gap }, shift]}
+          >
             {shown.map(page => {
               const hidden = page !== onView
               return (
                 <View
                   key={page.key}
+                  {...{ inert: hidden }} // in a browser the focus would go there
                   aria-hidden={hidden}
                   importantForAccessibility={hidden ? 'no-hide-descendants' : 'auto'}
                   {...webDir(pageDirection)}

@@ -1,9 +1,15 @@
+import { useEffect } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { isRightToLeft } from '../platform/direction'
+import { useReducedMotion } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type IconName } from './Glyph'
-import { Switch } from './Switch'
 import { Text } from './Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from './theme'
+
+const TRACK = { width: 48, height: 28, rim: 4 }
+const MOVE_MS = 120
 
 export interface SwitchRowProps {
   label: string
@@ -17,10 +23,11 @@ export interface SwitchRowProps {
   disabled?: boolean
 }
 
-/** The whole row is one switch, to press and to read aloud; the drawn one only shows its state. */
+/** The whole row is one switch, to press and to read aloud. */
 export function SwitchRow({ label, value, onChange, icon, hint, note, disabled = false }: SwitchRowProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const off = disabled && styles.dimmed // but not the note, which says why
   return (
     <Pressable
       role="switch"
@@ -33,24 +40,36 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
         tapFeedback()
         onChange(!value)
       }}
-      style={({ pressed }) => [styles.row, (pressed || disabled) && styles.dimmed]}
+      style={({ pressed }) => [styles.row, pressed && styles.dimmed]}
     >
-      {icon ? <Glyph name={icon} size={22} color={palette.primary} /> : null}
+      {icon ? <Glyph name={icon} size={22} color={palette.primary} style={off} /> : null}
       <View style={styles.texts}>
-        <Text style={styles.label}>{label}</Text>
-        {hint ? <Text style={styles.hint}>{hint}</Text> : null}
+        <Text style={[styles.label, off]}>{label}</Text>
+        {hint ? <Text style={[styles.hint, off]}>{hint}</Text> : null}
         {note ? <Text style={styles.note}>{note}</Text> : null}
       </View>
-      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.inert}>
-        <Switch
-          value={value}
-          disabled={disabled}
-          focusable={false}
-          trackColor={{ false: palette.border, true: palette.primary }}
-          thumbColor={palette.background}
-        />
+      <View style={off}>
+        <Mark on={value} />
       </View>
     </Pressable>
+  )
+}
+
+/** Shows the state. The system's own switch would be a second one to read aloud, and moves when nothing should. */
+function Mark({ on }: { on: boolean }) {
+  const styles = useThemedStyles(makeStyles)
+  const still = useReducedMotion()
+  const place = useSharedValue(on ? 1 : 0)
+  useEffect(() => {
+    place.value = still ? Number(on) : withTiming(Number(on), { duration: MOVE_MS })
+  }, [on, still, place])
+  const direction = isRightToLeft() ? 'rtl' : 'ltr'
+  const way = (TRACK.width - TRACK.height) * (direction === 'rtl' ? -1 : 1)
+  const thumb = useAnimatedStyle(() => ({ transform: [{ translateX: way * place.value }] }))
+  return (
+    <View {...webDir(direction)} style={[styles.track, nativeDir(direction), on && styles.on]}>
+      <Animated.View style={[styles.thumb, thumb]} />
+    </View>
   )
 }
 
@@ -58,9 +77,9 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     dimmed: { opacity: 0.6 },
     hint: { color: palette.muted, fontSize: 13 },
-    inert: { pointerEvents: 'none' },
     label: { color: palette.text, fontSize: 16, fontWeight: '500' },
     note: { color: palette.warning, fontSize: 13 },
+    on: { backgroundColor: palette.primary },
     row: {
       alignItems: 'center',
       flexDirection: 'row',
@@ -69,4 +88,17 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.sm,
     },
     texts: { flex: 1, gap: 2 },
+    thumb: {
+      backgroundColor: palette.background,
+      borderRadius: TRACK.height,
+      height: TRACK.height - 2 * TRACK.rim,
+      width: TRACK.height - 2 * TRACK.rim,
+    },
+    track: {
+      backgroundColor: palette.border,
+      borderRadius: TRACK.height,
+      height: TRACK.height,
+      padding: TRACK.rim,
+      width: TRACK.width,
+    },
   })

@@ -1,0 +1,152 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test.ts'
+
+test.use({ viewport: { width: 390, height: 844 } })
+
+interface Choice {
+  language?: 'en' | 'he'
+  a11y?: Record<string, number | boolean>
+}
+
+async function openControls(page: Page, { language = 'en', a11y = {} }: Choice): Promise<void> {
+  await page.addInitScript(
+    ([chosen, prefs]) => {
+      localStorage.setItem('mevra.language', chosen)
+      localStorage.setItem('mevra.a11y', prefs)
+    },
+    [language, JSON.stringify(a11y)] as const,
+  )
+  await page.goto('/controls')
+  await expect(page.locator('html')).toHaveAttribute('dir', language === 'he' ? 'rtl' : 'ltr')
+  await expect(page.getByRole('region', { name: 'QrCode' })).toBeVisible()
+}
+
+const section = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
+
+for (const language of ['en', 'he'] as const) {
+  test(`texts of double size fit into their controls: ${language}`, async ({ page }) => {
+    await openControls(page, { language, a11y: { textScale: 2, showNavArrows: true } })
+    await page.getByRole('button', { name: 'Popup: error' }).click()
+    await expect(page.getByRole('alert').filter({ hasText: '(error)' })).toBeVisible()
+    const cut = await page.evaluate(() => {
+      const scrolls = (element: Element) => element.closest('[aria-label=ArrowScrollRow], [inert]') !== null
+      const texts = [...document.querySelectorAll<HTMLElement>('[dir=auto]')].filter(text => !scrolls(text))
+      const isCut = (text: HTMLElement) => {
+        const { left, right } = text.getBoundingClientRect()
+        const tooLong = text.scrollWidth > text.clientWidth + 1 || text.scrollHeight > text.clientHeight + 4
+        return tooLong || left < 0 || right > innerWidth
+      }
+      return texts.filter(isCut).map(text => text.textContent)
+    })
+    expect(cut).toEqual([])
+  })
+}
+
+test('with large targets whatever can be pressed measures 44 points', async ({ page }) => {
+  await openControls(page, { a11y: { largeTargets: true, showNavArrows: true } })
+  await page.getByRole('button', { name: 'Popup: error' }).click()
+  await expect(page.getByRole('button', { name: 'Close message' })).toBeVisible()
+  const small = await page.evaluate(() => {
+    const pressed = document.querySelectorAll(
+      'input, textarea, [role=button], [role=radio], [role=tab], [role=switch]',
+    )
+    return [...pressed]
+      .map(element => {
+        const name = element.getAttribute('aria-label') ?? ''
+        const around = name.startsWith('Scroll ') ? 2 * 8 : 0 // the arrows answer to presses beside them
+        const { width, height } = element.getBoundingClientRect()
+        return { name, width: width + around, height: height + around }
+      })
+      .filter(({ width, height }) => Math.min(width, height) < 43.9)
+  })
+  expect(small).toEqual([])
+})
+
+/** Names what was seen in a third place while `act` ran: it did not jump from its old place to its new one. */
+async function whatMoves(page: Page, act: () => Promise<void>): Promise<string[]> {
+  const watch = await page.evaluateHandle(() => {
+    const places = new Map<Element, Set<string>>()
+    const look = () => {
+      for (const element of document.querySelectorAll('body *')) {
+        const { x, y, width } = element.getBoundingClientRect()
+        const seen = places.get(element) ?? new Set()
+        places.set(element, seen.add([x, y, width].map(Math.round).join()))
+      }
+      frame = requestAnimationFrame(look)
+    }
+    let frame = requestAnimationFrame(look)
+    return {
+      end() {
+        cancelAnimationFrame(frame)
+        const moving = [...places].filter(([, seen]) => seen.size > 2)
+        return moving.map(([element]) => element.getAttribute('aria-label') ?? element.textContent ?? '')
+      },
+    }
+  })
+  await act()
+  await page.evaluate(() => new Promise(done => setTimeout(done, 300))) // as long as any movement takes
+  return watch.evaluate(({ end }) => end())
+}
+
+for (const reduceMotion of [true, false]) {
+  test(`pages, pills and windows ${reduceMotion ? 'jump' : 'glide'} to their places`, async ({ page }) => {
+    await openControls(page, { a11y: { reduceMotion } })
+    const history = section(page, 'SwipePager').getByRole('tab', { name: 'Activity history' })
+    await history.scrollIntoViewIfNeeded()
+    const tab = await whatMoves(page, () => history.click())
+    expect(tab.length > 0).toBe(!reduceMotion)
+
+    const open = page.getByRole('button', { name: 'Open: sheet' })
+    await open.scrollIntoViewIfNeeded()
+    const sheet = await whatMoves(page, () => open.click())
+    expect(sheet.length > 0).toBe(!reduceMotion)
+  })
+}
+
+for (const [language, towards, next] of [
+  ['en', -1, 'Registered (0)'],
+  ['he', 1, 'הצטרפתי (0)'],
+] as const) {
+  test(`a swipe turns to the next page, which is on the other side in Hebrew: ${language}`, async ({
+    page,
+  }) => {
+    await openControls(page, { language })
+    const pager = section(page, 'SwipePager')
+    const selected = pager.getByRole('tablist').first().getByRole('tab', { selected: true })
+    const swipe = async (by: number) => {
+      await pager.scrollIntoViewIfNeeded()
+      const box = (await pager.boundingBox())!
+      const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+      await page.mouse.move(x, y)
+      await page.mouse.down()
+      await page.mouse.move(x + by, y, { steps: 8 })
+      await page.mouse.up()
+    }
+    const first = await selected.getAttribute('aria-label')
+    await swipe(-towards * 200) // nothing on that side
+    await expect(selected).toHaveAccessibleName(first!)
+    await swipe(towards * 200)
+    await expect(selected).toHaveAccessibleName(next)
+  })
+}
+
+test('a window takes the focus, keeps it, and gives it back on Escape', async ({ page }) => {
+  await openControls(page, {})
+  const open = page.getByRole('button', { name: 'Open: dialog' })
+  await open.focus()
+  await page.keyboard.press('Enter')
+  const dialog = page.getByRole('dialog', { name: 'Sign out of all devices' })
+  const field = dialog.getByLabel('Your idea')
+  await expect(field).toBeFocused()
+  for (const control of [
+    dialog.getByRole('button', { name: 'Save' }),
+    dialog.getByRole('button', { name: 'Cancel' }),
+    field,
+  ]) {
+    await page.keyboard.press('Tab')
+    await expect(control).toBeFocused()
+  }
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await expect(open).toBeFocused()
+})

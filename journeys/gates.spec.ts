@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test.ts'
+
+/** From another app. */
+const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    __platform.set('appState', { state: 'background' })
+    __platform.set('appState', { state: 'active' })
+  })
+const nearby = (page: Page) => page.getByRole('tab', { name: 'Nearby' })
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
+    globalThis.__platformPreset = { notifications: { permission: never } }
+  }),
+)
+
+test('without the server everything is covered, and goes on where it was when the server is back', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/settings/ideas')
+  const title = page.getByRole('heading', { name: 'Send an idea for improvement' }).first()
+  const cover = page.getByRole('heading', { name: 'No connection to the server' })
+  await expect(title).toBeVisible()
+
+  await server.door('PATCH', '/settings', { down: 'cut' })
+  await comeBack(page)
+  await expect(cover).toBeVisible({ timeout: 15_000 })
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(cover).toBeVisible()
+
+  await server.door('PATCH', '/settings', { down: false })
+  await expect(cover).toBeHidden()
+  await expect(title).toBeVisible()
+})
+
+test('a version that the server no longer serves is stopped, until the next start', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  await expect(nearby(page)).toBeVisible()
+  const reply = { status: 426, body: { error: 'app_update_required', min_supported: '2.0.0' } }
+  await server.fault({ on: 'GET /user/notifications', reply })
+  await page.reload()
+  await expect(page.getByText(/Update to 2\.0\.0 or newer/)).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Update in the store' })).toBeVisible()
+  await expect(nearby(page)).toBeHidden()
+  await page.reload()
+  await expect(nearby(page)).toBeVisible()
+})
+
+test('a country that is not served is named, and a retry brings the app back', async ({ openAs, server }) => {
+  await server.door('PATCH', '/settings', { region_block: 'DE' })
+  const page = await openAs('guest')
+  await expect(page.getByText(/We're not in Germany yet/)).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByText(/We're not in Germany yet/)).toBeVisible()
+  await server.door('PATCH', '/settings', { region_block: null })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(nearby(page)).toBeVisible()
+})
+
+test('terms that changed while the app is in use are accepted, and work goes on', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/friends')
+  await expect(nearby(page)).toBeVisible()
+  await server.door('PATCH', '/users/guest', { terms_accepted: '1.4.0' })
+  const reply = { status: 403, body: { error: 'terms_acceptance_required' } }
+  await server.fault({ on: 'GET /broadcasts/active', reply })
+  await comeBack(page)
+
+  const accept = page.getByRole('button', { name: 'Accept and continue' })
+  await expect(accept).toBeDisabled()
+  await expect(page.getByText(/The terms were updated/)).toBeVisible()
+  await page.keyboard.press('Escape')
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('checkbox').nth(1).click()
+  await server.fault({ on: 'POST /legal/accept', cut: 'before' })
+  await accept.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await accept.click()
+  await expect(accept).toBeHidden()
+
+  await expect(page).toHaveURL('/friends')
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('switch', { name: 'Focus mode' }).click()
+  await expect(page.getByText('On: no notifications')).toBeVisible()
+})
+
+test('terms that will change are announced once', async ({ openAs, server }) => {
+  const upcoming_terms = { version: '2.0.0', effective_at: '2031-02-01T12:00:00.000Z' }
+  await server.door('PATCH', '/settings', { upcoming_terms })
+  const page = await openAs('guest')
+  await expect(page.getByText(/From February 1, 2031 new versions/)).toBeVisible()
+  const told = await page.evaluate(() => localStorage.getItem('mevra.tosNoticeShown'))
+  expect(told).toBe('["2.0.0"]')
+})
+
+test('the question about interests comes once, when it is due', async ({ openAs, server }) => {
+  await server.fault({ on: 'GET /profiles/me', times: 0, add: { body: { activity_check_in_due: true } } })
+  const page = await openAs('guest')
+  await expect(page.getByText('What are you into this week?')).toBeVisible()
+})

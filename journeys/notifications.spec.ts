@@ -1,0 +1,220 @@
+import type { Page } from '@playwright/test'
+import type { Broadcast } from '../src/services/records/app.ts'
+import { expect, type Server, test } from './test.ts'
+
+test.use({ askPermissions: true })
+
+const CHAT = '0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11'
+
+/** Home, with the question for notifications answered. */
+async function settled(page: Page) {
+  await page.getByRole('button', { name: 'Allow' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+}
+
+/** From the welcome screen. */
+async function signIn(page: Page, user: string) {
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
+  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await page.getByRole('button', { name: user }).click()
+}
+
+const push = (page: Page, data: object) =>
+  page.evaluate(data => __platform.emit('notifications', 'push', data), data)
+const arrived = (page: Page) =>
+  page.evaluate(() =>
+    __platform.calls.filter(({ op }) => op === 'shown' || op === 'hidden').map(({ op }) => op),
+  )
+
+test('after a yes the server knows where to send pushes, also for the next user', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  await settled(page)
+  const registered = async (user: string) => {
+    const calls = await server.calls(`?user=${user}&path=/users/me/push-token`)
+    return calls.filter(({ on }) => on.startsWith('POST')).map(({ body }) => body)
+  }
+  await expect.poll(() => registered('guest')).toEqual([{ push_token: 'test-push-token' }])
+
+  await server.door('POST', '/sockets/close', { user: 'guest', revoke: true })
+  await signIn(page, 'host')
+  await expect.poll(() => registered('host')).toEqual([{ push_token: 'test-push-token' }])
+})
+
+test('a banner and a push about one thing are one', async ({ openAs, server }) => {
+  const page = await openAs('guest')
+  await settled(page)
+  const from = { id: CHAT, display_name: 'Noa' }
+  const banner = page.getByRole('button', { name: /Noa/ })
+  await expect(async () => {
+    await server.door('POST', '/events', { to: 'guest', event: 'friend:request', payload: { from } })
+    await expect(banner).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await push(page, { type: 'friend:request', user_id: from.id })
+  await push(page, { type: 'friend:accepted', user_id: from.id })
+  expect(await arrived(page)).toEqual(['hidden', 'shown'])
+
+  await banner.click()
+  await expect(page).toHaveURL('/friends')
+  await expect(banner).toHaveCount(0)
+})
+
+test('a tap on a push leads to its screen', async ({ openAs }) => {
+  const page = await openAs('guest')
+  await settled(page)
+  const tap = (id: string, data: object) =>
+    page.evaluate(tap => __platform.emit('notifications', 'tap', tap), { id, data })
+  await tap('n1', { type: 'chat:message', room_id: CHAT })
+  await expect(page).toHaveURL(`/chat/${CHAT}`)
+  await tap('n2', { type: 'intent:reminder' })
+  await expect(page).toHaveURL('/activities')
+  await expect(page.getByRole('tablist')).toHaveCount(1)
+  await tap('n3', { type: 'join_request:new' })
+  await expect(page).toHaveURL('/')
+})
+
+test('a tap that starts the app leads to its screen, once', async ({ page, openAs }) => {
+  await page.addInitScript(
+    launchTap => {
+      globalThis.__platformPreset = { notifications: { launchTap } } as never
+    },
+    { id: 'n1', data: { type: 'security:new_sign_in' } },
+  )
+  await openAs('guest')
+  await expect(page).toHaveURL('/settings/sessions')
+  await page.goto('/')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect.poll(() => page.evaluate(() => __platform.get('notifications').launchTap)).toBeNull()
+  await expect(page).toHaveURL('/')
+})
+
+/** The link of the coffee that `host` opened. */
+async function shareLink(server: Server): Promise<{ id: string; code: string }> {
+  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
+  const { token } = await server.door<{ token: string }>('POST', '/sign-in', { user: 'host' })
+  const id = ids.coffee ?? ''
+  const reply = await fetch(`${server.url}/api/v1/intents/${id}/qr`, {
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  return { id, code: ((await reply.json()) as { code: string }).code }
+}
+
+test('a shared link, opened signed out, leads to its activity after signing in', async ({ page, server }) => {
+  const { id, code } = await shareLink(server)
+  await page.goto(`/a/${code.toLowerCase()}`)
+  await expect(page.getByText("You're invited").first()).toBeVisible()
+  await signIn(page, 'guest')
+  await expect(page).toHaveURL(`/activity/${id}`)
+})
+
+test('a link waits while the server is away, and says when its activity is gone', async ({
+  openAs,
+  server,
+}) => {
+  const { id, code } = await shareLink(server)
+  await server.fault({ on: 'POST /activity-qr/scan', reply: { status: 503 } })
+  const page = await openAs('guest', `/a/${code}`)
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect
+    .poll(async () => (await server.calls('?path=/activity-qr/scan')).map(({ status }) => status))
+    .toEqual([503])
+  await page.goto('/')
+  await expect(page).toHaveURL(`/activity/${id}`)
+
+  await page.goto('/invite/ABCDEFGHJKMN')
+  const gone = page.getByText("The activity in this link isn't available")
+  await expect(gone).toBeVisible()
+  await expect(gone).toHaveCount(0) // a banner leaves by itself
+})
+
+test('a broadcast is seen once', async ({ openAs, server }) => {
+  const hour = 3_600_000
+  const broadcast: Broadcast = {
+    id: 'storm',
+    severity: 'critical',
+    title: 'Storm tonight',
+    body: 'Meet indoors.',
+    starts_at: new Date(Date.now() - hour).toISOString(),
+    ends_at: new Date(Date.now() + hour).toISOString(),
+    buttons: [{ label: 'My activities', action: { kind: 'open_screen', screen: '/activities' } }],
+  }
+  const later = { ...broadcast, id: 'later', severity: 'general', title: 'New groups', buttons: [] }
+  await server.door('PATCH', '/settings', { broadcasts: [later, broadcast] })
+  const page = await openAs('guest')
+  const storm = page.getByRole('dialog', { name: 'Important notice: Storm tonight' })
+  await storm.getByRole('button', { name: 'My activities' }).click()
+  await expect(page).toHaveURL('/activities')
+  await expect(page.getByRole('dialog', { name: 'A message from Mevrando: New groups' })).toBeVisible()
+
+  await page.goto('/')
+  await page
+    .getByRole('dialog', { name: /New groups/ })
+    .getByRole('button', { name: 'Close' })
+    .click()
+  await page.reload()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect.poll(async () => (await server.calls('?path=/broadcasts/active')).length).toBe(3)
+  await expect(page.getByText(/Storm tonight|New groups/)).toHaveCount(0)
+})
+
+test('a holiday greets once, and a test says that it is one', async ({ openAs, server }) => {
+  const holiday = {
+    key: 'purim',
+    name: 'Purim',
+    greeting: 'Happy Purim!',
+    icon: 'drama-masks',
+    color: '#AA00FF',
+  }
+  await server.door('PATCH', '/settings', { holiday })
+  const page = await openAs('guest')
+  await settled(page)
+  await expect(page.getByText('Happy Purim!')).toBeVisible()
+  await page.getByRole('button', { name: 'Close the greeting' }).click()
+  await page.reload()
+  await expect(page.getByRole('button', { name: /Purim/ })).toBeVisible() // the menu still knows of it
+  await expect(page.getByText('Happy Purim!')).toHaveCount(0)
+
+  const app_config = { lab_allowed: false, sms_verification_enabled: true, sms_share_enabled: true }
+  await server.door('PATCH', '/settings', {
+    app_config: { ...app_config, testing_notice: true, testing_mode: 'environment' },
+  })
+  const notice = page.getByRole('alert').filter({ hasText: 'You are connected to a test version' })
+  await expect(notice).toBeVisible()
+  await notice.getByRole('button', { name: 'Close this notice' }).click()
+  await expect(notice).toHaveCount(0)
+  await expect(page.getByLabel('Test mode')).toBeVisible()
+})
+
+test("crashes of earlier runs are reported, the app's own first", async ({ page, openAs, server }) => {
+  const at = Date.now() - 60_000
+  await page.addInitScript(at => {
+    const crash = { name: 'TypeError', message: 'x is undefined', stack: null, screen: '/chat/:id' }
+    localStorage.setItem('mevra.pendingCrash', JSON.stringify({ ...crash, at: new Date(at).toISOString() }))
+    const crashes = [{ kind: 'anr', at, message: 'Input dispatching timed out', stack: 'main' }]
+    globalThis.__platformPreset = { build: { lacks: [] }, ownModules: { crashes } } as never
+  }, at)
+  await openAs('guest')
+  const reports = async () => {
+    const calls = await server.calls('?path=/support/crash-report')
+    return calls.map(({ body, status }) => ({ ...(body as object), status }))
+  }
+  const common = { details: expect.objectContaining({ os: 'android' }), status: 204 }
+  const occurred_at = new Date(at).toISOString()
+  await expect.poll(reports).toEqual([
+    {
+      ...common,
+      occurred_at,
+      error: { name: 'TypeError', message: 'x is undefined', fatal: true },
+      screen: '/chat/:id',
+    },
+    {
+      ...common,
+      occurred_at,
+      error: { name: 'AndroidANR', message: 'Input dispatching timed out', stack: 'main', fatal: true },
+    },
+  ])
+})

@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test.ts'
+
+/** What belongs to the phone and not to the account. */
+const KEPT = [
+  'mevra.installId',
+  'mevra.wellbeingShownAt',
+  'mevra.meetBle',
+  'mevra.language',
+  'mevra.languageAsked',
+  'mevra.device.consent',
+  'mevra.theme',
+  'mevra.a11y',
+  'mevra.lab.server',
+  'mevra.permissionPrimer',
+  'mevra.broadcastsSeen',
+  'mevra.holidaySeen',
+  'insecure-dev-only:mevra.appLock',
+].sort()
+
+/** Without the mark of the welcome screen, which looks for an invitation as soon as nobody is signed in. */
+const stored = (page: Page) =>
+  page.evaluate(() =>
+    Object.keys(localStorage)
+      .filter(key => key.includes('mevra.') && key !== 'mevra.deferredInviteChecked')
+      .sort(),
+  )
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
+    globalThis.__platformPreset = { notifications: { permission: never } }
+  }),
+)
+
+test('a returning user stays signed in, signs out, and leaves only what is of the phone', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await openAs('guest')
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await expect(page.getByRole('menuitem', { name: 'Sign out' })).toBeVisible()
+  await page.evaluate(keys => {
+    for (const key of keys) localStorage[key] ??= 'null'
+    localStorage['mevra.chatOutbox:1:2'] = '[]'
+    localStorage['mevra.session'] = '{}'
+  }, KEPT)
+  await page.reload()
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
+  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click()
+  await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+  await expect.poll(() => stored(page)).toEqual(KEPT)
+
+  const goodbyes = (await server.calls('?user=guest')).map(({ on }) => on)
+  expect(goodbyes).toContain('POST /users/me/logout')
+  await page.reload()
+  await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+})
+
+test('a session that is ended from elsewhere leaves nothing for the next user', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await openAs('guest', '/settings')
+  await expect(page.getByRole('heading', { name: 'Settings' }).first()).toBeVisible()
+  await page.evaluate(() => localStorage.setItem('mevra.chatOutbox:1:2', '[]'))
+  await server.door('POST', '/sockets/close', { user: 'guest', revoke: true })
+  await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+  await expect.poll(() => stored(page)).not.toContain('mevra.chatOutbox:1:2')
+  expect(await stored(page)).not.toContain('insecure-dev-only:mevra.auth.session')
+
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('checkbox').nth(1).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await page.getByRole('button', { name: 'stranger' }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible() // and not the settings of the last one
+  await expect(page).toHaveURL('/')
+})
+
+test('a change of language turns every text and the layout, with one restart', async ({ page }) => {
+  await page.goto('/sign-in')
+  const middle = page.viewportSize()!.width / 2
+  await expect(page.getByText('Before you continue')).toBeVisible()
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('checkbox').nth(1).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  const toHebrew = page.getByRole('button', { name: /עברית/ })
+  expect((await toHebrew.boundingBox())!.x).toBeGreaterThan(middle)
+  await toHebrew.click()
+
+  const toEnglish = page.getByRole('button', { name: /English/ })
+  await expect(toEnglish).toBeVisible()
+  expect((await toEnglish.boundingBox())!.x).toBeLessThan(middle)
+  await expect(page.getByRole('heading', { name: 'התחברות ל-Mevrando' })).toBeVisible()
+  await expect(page.getByText(/Sign in|Email|Terms/)).toHaveCount(0)
+  const restarts = await page.evaluate(() => __platform.calls.filter(({ op }) => op === 'restart').length)
+  expect(restarts).toBe(1)
+})
+
+test('after a restart for the language the settings are open again, once', async ({ page, openAs }) => {
+  await openAs('guest')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await page.evaluate(() => {
+    localStorage.setItem('mevra.returnAfterReload', JSON.stringify({ route: '/settings', at: Date.now() }))
+  })
+  await page.reload()
+  await expect(page).toHaveURL(/settings/)
+  await page.getByRole('link', { name: 'Go back' }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect(page).toHaveURL('/')
+})

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test'
+import { expect, type Server, test } from './test.ts'
+
+async function sentCode(server: Server, user = 'guest'): Promise<string> {
+  type Codes = { codes: { kind: string; code: string }[] }
+  const { codes } = await server.door<Codes>('GET', `/codes?user=${user}`)
+  return codes.find(({ kind }) => kind === 'step_up')!.code
+}
+
+const another = (code: string) => (code === '111111' ? '222222' : '111111')
+const field = (page: Page) => page.getByLabel('Verification code')
+const verify = (page: Page) => page.getByRole('button', { name: 'Verify', exact: true })
+
+test.beforeEach(async ({ page }) => {
+  await page.addInitScript(() =>
+    localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ notifications: 9e15, location: 9e15 })),
+  )
+})
+
+test('signing out everywhere: closed, then confirmed after a wrong code', async ({
+  page,
+  server,
+  openAs,
+}) => {
+  await openAs('guest', '/settings')
+  const leave = page.getByRole('button', { name: 'Sign out of all devices' })
+  await leave.click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(field(page)).toBeHidden()
+  await expect(leave).toBeEnabled()
+  await expect(page.getByRole('alert')).toBeHidden()
+
+  await leave.click() // too soon for another code, and the first one still holds
+  await expect(page.getByText(/^New code available in/)).toBeVisible()
+  const code = await sentCode(server)
+  await field(page).fill(another(code))
+  await verify(page).click()
+  await expect(page.getByText('That code is incorrect.')).toBeVisible()
+  await expect(page.getByText('Incorrect code. 4 attempts remaining.')).toBeVisible()
+  await expect(field(page)).toHaveValue('')
+
+  await field(page).fill(`${code.slice(0, 3)}-${code.slice(3)}`)
+  await field(page).press('Enter')
+  await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible()
+})
+
+test('a code that has expired is replaced, and five wrong ones lock the question', async ({
+  page,
+  server,
+  openAs,
+}) => {
+  await openAs('guest', '/settings')
+  await page.getByRole('button', { name: 'Delete account' }).click()
+  await expect(page.getByText(/^New code available in/)).toBeVisible()
+  await server.door('POST', '/clock', { advance_ms: 601_000 })
+  await field(page).fill(await sentCode(server))
+  await verify(page).click()
+  await expect(page.getByText('This code has expired.')).toBeVisible()
+  await page.getByRole('button', { name: 'Send a new code' }).click()
+  await expect(page.getByText('We sent you a new code.')).toBeVisible()
+
+  for (let attempt = 0; attempt < 5; attempt++) {
+    await field(page).fill(another(await sentCode(server)))
+    await verify(page).click()
+    await expect(field(page)).toHaveValue('')
+  }
+  await expect(page.getByText(/^Too many incorrect attempts. Try again in/)).toBeVisible()
+  await expect(field(page)).not.toBeEditable()
+})
+
+test('who is too young confirms the deletion too, while the account is still being set up', async ({
+  page,
+  server,
+}) => {
+  await page.addInitScript(() => {
+    globalThis.__platformPreset = {
+      build: { lacks: [] },
+      googleSignIn: { answer: { type: 'success', idToken: 'dev:young@dev.test' } },
+    }
+  })
+  await server.fault({ on: 'POST /profiles', reply: { status: 400, body: { error: 'age_not_eligible' } } })
+  await page.goto('/sign-in')
+  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
+  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await page.getByRole('button', { name: 'Continue with Google' }).click()
+  for (const name of ['Day', 'Month', 'Year']) await page.getByRole('slider', { name }).click()
+  await page.getByRole('radio', { name: 'Female', exact: true }).click()
+  await page.getByRole('button', { name: 'Finish' }).click()
+
+  await page.getByRole('button', { name: 'Sign out and delete the account' }).click()
+  await expect(page.getByText(/^New code available in/)).toBeVisible()
+  await field(page).fill(await sentCode(server, 'young@dev.test'))
+  await verify(page).click()
+  await expect(page.getByText('Your account will be permanently deleted on')).toBeVisible()
+})

@@ -1,0 +1,159 @@
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { securityApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import { useNoScreenCapture } from '../services/screenCapture'
+import { Button } from '../ui/Button'
+import { Glyph } from '../ui/Glyph'
+import { showError, showPopup } from '../ui/popups'
+import { Dialog } from '../ui/Sheet'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { useRuns } from '../ui/useRuns'
+import { CodeField } from './CodeField'
+import { CountdownText } from './CountdownText'
+import { formatCountdown, secondsUntil } from './countdown'
+import { isolated } from './isolated'
+import {
+  cancelStepUp,
+  cleanStepUpCode,
+  completeStepUp,
+  STEP_UP_CODE_LENGTH,
+  STEP_UP_RESEND_SECONDS,
+  type StepUpChallenge,
+  stepUpFailure,
+} from './stepUp'
+import { NO_WAITS, waitsAfter } from './stepUpWaits'
+
+/** Has a code sent to the account's address and takes it. */
+export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const [email, setEmail] = useState(challenge.emailMasked)
+  const [hasNoEmail, setHasNoEmail] = useState(false)
+  const [code, setCode] = useState('')
+  const [waits, setWaits] = useState(NO_WAITS)
+  const [now, setNow] = useState(Date.now)
+  const begin = useRuns()
+  useNoScreenCapture('step-up')
+
+  const resendSeconds = secondsUntil(waits.resendAt, now)
+  const lockSeconds = secondsUntil(waits.lockUntil, now)
+  const isCounting = resendSeconds > 0 || lockSeconds > 0
+  useEffect(() => {
+    if (!isCounting) return
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [isCounting])
+
+  const send = useGuarded(async (isAsked: boolean) => {
+    const isOpen = begin()
+    try {
+      const { email_masked: sentTo, dev_code: filledIn } = await securityApi.requestStepUp()
+      if (!isOpen()) return
+      if (sentTo) setEmail(sentTo)
+      setCode(cleanStepUpCode(filledIn ?? '')) // whatever stood there was an older code
+      setWaits({ ...waits, attemptsLeft: null, resendAt: Date.now() + STEP_UP_RESEND_SECONDS * 1000 })
+      if (isAsked) showPopup({ message: t('onboarding.verify.sent'), tone: 'success' })
+    } catch (error) {
+      if (!isOpen()) return
+      const failure = stepUpFailure(error)
+      setWaits(waitsAfter(waits, failure, Date.now()))
+      if (failure.kind === 'no_email') setHasNoEmail(true)
+      else if (failure.kind === 'other') showError(errorMessage(t, error))
+      else if (failure.kind === 'rate_limited' && isAsked) showError(t('errors.otp_cooldown'))
+    }
+    setNow(Date.now())
+  })
+  useLayoutEffect(() => {
+    void send.run(false) // before the first drawing, which would offer to send a code
+  }, [send.run])
+
+  const verify = useGuarded(async () => {
+    if (!canSubmit) return
+    const isOpen = begin()
+    try {
+      await securityApi.verifyStepUp(code)
+      completeStepUp(challenge.id)
+    } catch (error) {
+      if (!isOpen()) return
+      const failure = stepUpFailure(error)
+      const isLast = failure.kind === 'invalid' && failure.attemptsLeft === 0
+      setCode('')
+      if (failure.kind !== 'rate_limited') setWaits(waitsAfter(waits, failure, Date.now()))
+      setNow(Date.now())
+      showError(isLast ? t('errors.otp_attempts_exceeded') : errorMessage(t, error))
+    }
+  })
+  const isWaiting = send.busy || verify.busy
+  const canSubmit = !isWaiting && lockSeconds === 0 && code.length === STEP_UP_CODE_LENGTH
+
+  const cancel = () => cancelStepUp(challenge.id)
+  const time = (seconds: number) => ({ time: isolated(formatCountdown(seconds)) })
+  return (
+    <Dialog visible label={t('stepUp.title')} onBack={cancel}>
+      <View style={styles.head}>
+        <Glyph name="shield-checkmark-outline" size={22} color={palette.primary} />
+        <Text role="heading" style={styles.title}>
+          {t('stepUp.title')}
+        </Text>
+      </View>
+      {hasNoEmail ? (
+        <Text style={styles.body}>{t('stepUp.noEmail')}</Text>
+      ) : (
+        <>
+          <Text style={styles.body}>{t('stepUp.body')}</Text>
+          {email ? <Text style={styles.email}>{isolated(email)}</Text> : null}
+          <CodeField
+            label={t('onboarding.verify.label')}
+            placeholder="123456"
+            value={code}
+            onChangeText={text => setCode(cleanStepUpCode(text))}
+            inputMode="numeric"
+            editable={!verify.busy && lockSeconds === 0}
+            onSubmitEditing={verify.run}
+          />
+          {lockSeconds > 0 ? (
+            <CountdownText text={t('onboarding.verify.locked', time(lockSeconds))} style={styles.warning} />
+          ) : waits.attemptsLeft ? (
+            <Text aria-live="polite" style={styles.warning}>
+              {t('onboarding.verify.attemptsLeft', { count: waits.attemptsLeft })}
+            </Text>
+          ) : null}
+          <Button
+            label={t(isWaiting ? 'common.loading' : 'onboarding.verify.submit')}
+            disabled={!canSubmit}
+            onPress={verify.run}
+          />
+          {resendSeconds > 0 ? (
+            <CountdownText
+              text={t('onboarding.verify.resendInTime', time(resendSeconds))}
+              style={styles.hint}
+            />
+          ) : (
+            <Button
+              variant="secondary"
+              label={t('onboarding.verify.resend')}
+              disabled={isWaiting || lockSeconds > 0}
+              onPress={() => send.run(true)}
+            />
+          )}
+        </>
+      )}
+      <Button variant="secondary" label={t('group.cancel')} onPress={cancel} />
+    </Dialog>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    body: { color: palette.text, fontSize: 15, lineHeight: 21 },
+    email: { color: palette.text, fontSize: 16, fontWeight: '700', textAlign: 'center' },
+    head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    hint: { color: palette.muted, fontSize: 14, textAlign: 'center' },
+    title: { color: palette.text, flex: 1, fontSize: 20, fontWeight: '700' },
+    warning: { color: palette.danger, fontSize: 14, textAlign: 'center' },
+  })

@@ -1,0 +1,182 @@
+import { act } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { HttpRequest } from '../platform/http'
+import * as secureStorage from '../platform/secureStorage'
+import { storage } from '../platform/storage'
+import type { SignInReply } from '../services/records/account'
+import { type Answers, heldReply, isRefresh, reply, serve, tokenOf } from '../services/scriptedServer'
+import { accessToken, handleSessionRevoked, refreshSession } from '../services/tokens'
+import { getDeletionNotice } from './deletion'
+import { type SessionContext, SessionProvider, suggestionsFrom, useSession } from './session'
+
+vi.mock('expo-router', () => ({ router: { push: vi.fn() } }))
+vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
+vi.mock('../platform/log')
+vi.mock('../platform/secureStorage', async original => ({ ...(await original<object>()) }))
+vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+
+const SESSION = 'mevra.auth.session'
+const fresh = { refresh_token: null, expires_in: 3600, has_profile: true, is_new_user: false }
+const signInOf = (user: string, more: Partial<SignInReply> = {}) =>
+  ({ ...fresh, user_id: user, email: `${user}@dev.test`, token: `${user}-1`, ...more }) as SignInReply
+const storedUser = async () =>
+  JSON.parse((await secureStorage.getSecureItem(SESSION)) ?? 'null')?.userId ?? null
+
+let root: Root
+let session: SessionContext
+function Reader() {
+  session = useSession()
+  return null
+}
+
+/** Answers everything with "done", but for what a test answers itself. */
+function serveAll(answers: (request: HttpRequest) => ReturnType<Answers> | undefined = () => undefined) {
+  return serve(request => answers(request) ?? reply(204))
+}
+
+beforeEach(async () => {
+  localStorage.clear()
+  serveAll()
+  root = createRoot(document.createElement('div'))
+  await act(async () =>
+    root.render(
+      <SessionProvider>
+        <Reader />
+      </SessionProvider>,
+    ),
+  )
+})
+afterEach(async () => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  serveAll()
+  await act(() => session.signOut())
+  await act(async () => root.unmount())
+})
+
+const signIn = (user: string, more?: Partial<SignInReply>) =>
+  act(() => session.completeSignIn(signInOf(user, more)))
+
+test.each([
+  ['both names', { given_name: 'Noa', family_name: 'Levi', name: 'Noa Levi' }, 'Noa', 'Levi'],
+  ['one name for all', { name: 'Noa Levi' }, 'Noa Levi', null],
+  ['a family name alone', { family_name: 'Levi', name: 'Noa Levi' }, 'Noa Levi', 'Levi'],
+  ['nothing', undefined, null, null],
+])('profile setup offers the names of Google: %s', (_, profile, first, last) => {
+  expect(suggestionsFrom(profile)).toMatchObject({ suggestedName: first, suggestedLastName: last })
+})
+
+test('a sign-out says goodbye with the old token, and leaves only what belongs to the phone', async () => {
+  await signIn('ann')
+  await storage.set('mevra.theme', 'dark')
+  await storage.set('mevra.chatOutbox:ann:1', '[]')
+  const requests = serveAll()
+  await act(async () => {
+    void session.signOut()
+    await session.signOut() // a second press, before the first one shows
+  })
+  expect(requests.map(({ method, url }) => `${method} ${new URL(url).pathname}`)).toEqual([
+    'DELETE /api/v1/users/me/push-token',
+    'POST /api/v1/users/me/logout',
+  ])
+  expect(requests.map(tokenOf)).toEqual(['ann-1', 'ann-1'])
+  expect([session.session, accessToken(), await storedUser()]).toEqual([null, null, null])
+  expect((await storage.keys()).sort()).toEqual(['mevra.device.consent', 'mevra.theme'])
+})
+
+test('a dead network keeps nobody signed in', async () => {
+  await signIn('ann')
+  vi.useFakeTimers()
+  serveAll(() => new Promise(() => undefined))
+  await act(async () => {
+    const left = session.signOut()
+    await vi.advanceTimersByTimeAsync(6000)
+    await left
+  })
+  expect(session.session).toBeNull()
+})
+
+test.each([
+  ['a sign-out', '/push-token', () => session.signOut()],
+  ['a sign-out on all devices', '/revoke-all', () => session.signOutEverywhere()],
+  ['the deletion of the account', '/users/me', () => session.deleteAccount()],
+])('%s that the server answers late leaves the next user alone', async (_, call, leave) => {
+  await signIn('ann')
+  const answer = heldReply()
+  serveAll(request => (request.url.endsWith(call) ? answer.promise : undefined))
+  const left = leave().catch(() => undefined)
+  await act(async () => handleSessionRevoked())
+  await signIn('ben')
+  answer.arrive(reply(200, { scheduled_deletion_at: '2030-01-01T00:00:00Z' }))
+  await act(() => left)
+  expect([session.session?.userId, accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
+  expect(getDeletionNotice().scheduledAt).toBeNull()
+  expect(await storage.get('mevra.device.consent')).toContain('1.5.0')
+})
+
+test('the next user can sign out while the goodbye of the last one still waits', async () => {
+  await signIn('ann')
+  serveAll(request => (tokenOf(request) === 'ann-1' ? new Promise(() => undefined) : undefined))
+  void session.signOut()
+  await act(async () => handleSessionRevoked())
+  await signIn('ben')
+  await act(() => session.signOut())
+  expect(session.session).toBeNull()
+})
+
+test('a sign-in waits until the last account is forgotten', async () => {
+  await signIn('ann')
+  await storage.set('mevra.chatOutbox:ann:1', '[]')
+  let goOn: () => void = () => undefined
+  const slow = new Promise<void>(resolve => {
+    goOn = resolve
+  })
+  const removeMany = storage.removeMany
+  vi.spyOn(storage, 'removeMany').mockImplementation(async keys => {
+    await slow
+    await removeMany(keys)
+  })
+  await act(async () => handleSessionRevoked())
+  const arrived = session.completeSignIn(signInOf('ben'))
+  await Promise.resolve()
+  goOn()
+  await act(() => arrived)
+  expect([session.session?.userId, await storedUser()]).toEqual(['ben', 'ben'])
+})
+
+test('tokens renewed just before a sign-out are not stored after it', async () => {
+  await signIn('ann', { refresh_token: 'r-1' })
+  const save = secureStorage.setSecureItem
+  vi.spyOn(secureStorage, 'setSecureItem').mockImplementation(async (key, value) => {
+    await new Promise(resolve => setTimeout(resolve, 20))
+    await save(key, value)
+  })
+  serveAll(request =>
+    isRefresh(request) ? reply(200, { token: 'ann-2', refresh_token: 'r-2', expires_in: 3600 }) : undefined,
+  )
+  await act(async () => {
+    const renewed = refreshSession()
+    await vi.waitFor(() => expect(accessToken()).toBe('ann-2'))
+    await session.signOut()
+    await renewed
+  })
+  expect(await storedUser()).toBeNull()
+})
+
+test('when the stored session cannot be deleted, the rest goes all the same and the error is told', async () => {
+  await signIn('ann')
+  await storage.set('mevra.chatOutbox:ann:1', '[]')
+  vi.spyOn(secureStorage, 'deleteSecureItem').mockRejectedValue(new Error('locked'))
+  await act(() => expect(session.signOut()).rejects.toThrow('locked'))
+  expect(session.session).toBeNull()
+  expect(await storage.keys()).toEqual(['mevra.device.consent'])
+})
+
+test('an account without a profile is not stored until it has one', async () => {
+  await signIn('new', { has_profile: false, google_profile: { name: 'Noa' } })
+  expect([session.session, session.pending?.userId, session.suggestedName]).toEqual([null, 'new', 'Noa'])
+  expect(await storedUser()).toBeNull()
+  await act(() => session.activatePending())
+  expect([session.session?.userId, session.pending, await storedUser()]).toEqual(['new', null, 'new'])
+})

@@ -1,0 +1,117 @@
+import { TextInput as Input, Pressable, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { tapFeedback } from '../ui/feedback'
+import { fontsReady } from '../ui/fonts'
+import { Glyph } from '../ui/Glyph'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { RUBIK } from '../ui/typeface'
+import { type ChildDraft, MAX_CHILDREN, newChild, parseChildAge } from './family'
+
+export interface ChildrenFieldProps {
+  value: readonly ChildDraft[]
+  /** Is given the change, not the list: two quick ones must both be kept. */
+  onChange(change: (rows: ChildDraft[]) => ChildDraft[]): void
+  disabled?: boolean
+}
+
+export function ChildrenField({ value, onChange, disabled = false }: ChildrenFieldProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const isFull = value.length >= MAX_CHILDREN
+
+  const setAge = (id: string, text: string) => {
+    const ageText = text.replace(/\D/g, '').slice(0, 2)
+    onChange(rows => rows.map(row => (row.id === id ? { ...row, ageText } : row)))
+  }
+  const add = () => {
+    tapFeedback()
+    onChange(rows => (rows.length < MAX_CHILDREN ? [...rows, newChild()] : rows))
+  }
+
+  return (
+    <View style={styles.field}>
+      <Text style={styles.label}>{t('children.label')}</Text>
+      <Text style={styles.hint}>{t('children.hint')}</Text>
+      {value.map(({ id, ageText }, i) => {
+        const isWrong = ageText !== '' && parseChildAge(ageText) === null
+        return (
+          <View key={id} style={styles.child}>
+            <View style={styles.row}>
+              <Input
+                aria-label={t('children.ageA11y', { n: i + 1 })}
+                aria-invalid={isWrong}
+                placeholder={t('children.agePlaceholder')}
+                placeholderTextColor={palette.muted}
+                keyboardAppearance={palette.scheme}
+                inputMode="numeric"
+                value={ageText}
+                onChangeText={text => setAge(id, text)}
+                editable={!disabled}
+                style={[styles.age, fontsReady() && { fontFamily: RUBIK.regular }, isWrong && styles.wrong]}
+              />
+              <Pressable
+                role="button"
+                aria-label={t('children.remove', { n: i + 1 })}
+                aria-disabled={disabled}
+                disabled={disabled}
+                hitSlop={10}
+                onPress={() => {
+                  tapFeedback()
+                  onChange(rows => rows.filter(row => row.id !== id))
+                }}
+                style={styles.remove}
+              >
+                <Glyph name="close" size={20} color={palette.muted} />
+              </Pressable>
+            </View>
+            {isWrong ? (
+              <Text role="alert" style={styles.error}>
+                {t('children.ageRange')}
+              </Text>
+            ) : null}
+          </View>
+        )
+      })}
+      <Pressable
+        role="button"
+        aria-label={t('children.add')}
+        aria-disabled={disabled || isFull}
+        disabled={disabled || isFull}
+        onPress={add}
+        style={[styles.add, isFull && styles.full]}
+      >
+        <Text style={styles.addText}>{t('children.add')}</Text>
+      </Pressable>
+      {isFull ? <Text style={styles.hint}>{t('children.max', { max: MAX_CHILDREN })}</Text> : null}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    add: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 44 },
+    addText: { color: palette.primary, fontSize: 16, fontWeight: '600' },
+    age: {
+      borderColor: palette.border,
+      borderRadius: 10,
+      borderWidth: 1,
+      color: palette.text,
+      fontSize: 16,
+      minHeight: 44,
+      padding: spacing.sm,
+      textAlign: 'center',
+      width: 120,
+      writingDirection: 'ltr',
+    },
+    child: { gap: spacing.xs },
+    error: { color: palette.danger, fontSize: 13, textAlign: textStart },
+    field: { gap: spacing.sm },
+    full: { opacity: 0.35 },
+    hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
+    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
+    remove: { alignItems: 'center', height: 24, justifyContent: 'center', width: 24 },
+    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
+    wrong: { borderColor: palette.danger, borderWidth: 2 },
+  })

@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { isolated } from '../account/isolated'
+import { useTranslation } from '../i18n/i18n'
+import { IconText } from '../ui/IconText'
+import { Text } from '../ui/Text'
+import { TextField } from '../ui/TextField'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { deviceDialCode } from './phoneNumbers'
+import { checkProfilePhone, filterPhoneInput, PHONE_MAX_LENGTH } from './profilePhone'
+
+export interface PhoneFieldProps {
+  value: string
+  onChange(value: string): void
+  /** A save was refused because of it. */
+  showInvalid?: boolean
+}
+
+/** The profile's own number, which nobody else sees. */
+export function PhoneField({ value, onChange, showInvalid = false }: PhoneFieldProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const [rejectedChar, setRejectedChar] = useState(false)
+  const [leftField, setLeftField] = useState(false)
+  const check = value.trim() ? checkProfilePhone(value, deviceDialCode()) : null
+  // a number that is still being typed is no wrong one
+  const isWrong = rejectedChar || showInvalid || (leftField && check?.ok === false)
+
+  const change = (text: string) => {
+    const filtered = filterPhoneInput(text)
+    setRejectedChar(filtered.rejected)
+    setLeftField(false)
+    onChange(filtered.value)
+  }
+  return (
+    <View style={styles.field}>
+      <TextField
+        label={t('profilePhone.label')}
+        placeholder={t('profilePhone.placeholder')}
+        accessibilityHint={t('profilePhone.hint')}
+        aria-invalid={isWrong}
+        value={value}
+        onChangeText={change}
+        onBlur={() => setLeftField(true)}
+        inputMode="tel"
+        autoComplete="tel"
+        autoCorrect={false}
+        enterKeyHint="done"
+        maxLength={PHONE_MAX_LENGTH}
+        ltr
+      />
+      {isWrong ? (
+        <Text role="alert" style={styles.error}>
+          {t('profilePhone.invalid')}
+        </Text>
+      ) : check?.ok ? (
+        <Text style={styles.hint}>{`${t('profilePhone.normalized')} ${isolated(check.e164)}`}</Text>
+      ) : (
+        <IconText icon="lock-closed" style={styles.hint}>
+          {t('profilePhone.hint')}
+        </IconText>
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    error: { color: palette.danger, fontSize: 13, textAlign: textStart },
+    field: { gap: spacing.xs },
+    hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
+  })

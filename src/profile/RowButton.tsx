@@ -1,0 +1,52 @@
+import { type Href, router } from 'expo-router'
+import { Pressable, StyleSheet } from 'react-native'
+import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
+import { GlowIcon } from '../ui/GlowIcon'
+import { Glyph, type IconName } from '../ui/Glyph'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+
+export interface RowButtonProps {
+  icon: IconName
+  tone?: 'brand' | 'danger'
+  label: string
+  /** Read aloud: what opens. */
+  hint: string
+  href: Href
+}
+
+export function RowButton({ icon, tone = 'brand', label, hint, href }: RowButtonProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const chevron = isRTLLanguage(currentLanguage()) ? 'chevron-back' : 'chevron-forward'
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      accessibilityHint={hint}
+      onPress={() => router.push(href)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <GlowIcon name={icon} size="sm" tone={tone} />
+      <Text style={styles.label}>{label}</Text>
+      <Glyph name={chevron} size={20} color={palette.muted} />
+    </Pressable>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    label: { color: palette.text, flex: 1, fontSize: 16, fontWeight: '500', textAlign: textStart },
+    pressed: { opacity: 0.6 },
+    row: {
+      alignItems: 'center',
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 16,
+      borderWidth: 1,
+      flexDirection: 'row',
+      gap: spacing.md,
+      minHeight: 56,
+      padding: spacing.md,
+    },
+  })

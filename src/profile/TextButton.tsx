@@ -1,0 +1,43 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { pressFeedback } from '../ui/feedback'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+
+export interface TextButtonProps {
+  label: string
+  onPress(): void
+  disabled?: boolean
+}
+
+/** The way past a screen, below its button. */
+export function TextButton({ label, onPress, disabled = false }: TextButtonProps) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={() => {
+        pressFeedback()
+        onPress()
+      }}
+      style={({ pressed }) => [styles.button, (pressed || disabled) && styles.dimmed]}
+    >
+      <Text style={styles.label}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    button: {
+      alignItems: 'center',
+      alignSelf: 'center',
+      justifyContent: 'center',
+      minHeight: 44,
+      paddingHorizontal: spacing.md,
+    },
+    dimmed: { opacity: 0.6 },
+    label: { color: palette.primary, fontSize: 15, fontWeight: '600', textAlign: 'center' },
+  })

@@ -1,0 +1,38 @@
+import { loadFileSystem } from '../platform/files'
+import { toJpeg } from '../platform/images'
+import { pick, requestPickPermission } from '../platform/mediaPicker'
+import { planAvatar } from './avatarPlan'
+
+const JPEG_QUALITY = 0.85
+
+/** A photo ready for upload, in a file that whoever holds it deletes. */
+export interface PreparedAvatar {
+  uri: string
+  mimeType: 'image/jpeg'
+  fileName: 'avatar.jpg'
+}
+
+export type AvatarSource = 'library' | 'camera'
+export type AvatarPick = { status: 'picked'; image: PreparedAvatar } | { status: 'cancelled' | 'denied' }
+
+export async function pickAvatarImage(source: AvatarSource = 'library'): Promise<AvatarPick> {
+  const { granted } = await requestPickPermission(source)
+  if (!granted) return { status: 'denied' }
+  const asset = await pick({ source, crop: [1, 1], facing: 'front' })
+  return asset ? { status: 'picked', image: await prepareAvatarImage(asset) } : { status: 'cancelled' }
+}
+
+export async function prepareAvatarImage(asset: {
+  uri: string
+  width?: number
+  height?: number
+}): Promise<PreparedAvatar> {
+  const { uri } = await toJpeg(asset.uri, planAvatar(asset.width, asset.height), JPEG_QUALITY)
+  return { uri, mimeType: 'image/jpeg', fileName: 'avatar.jpg' }
+}
+
+export function deletePreparedAvatar({ uri }: PreparedAvatar): void {
+  try {
+    loadFileSystem()?.remove(uri)
+  } catch {} // the system empties the cache when it needs the room
+}

@@ -1,0 +1,20 @@
+import { ask } from '../platform/alert'
+
+/** A yes or no in a system dialog; tapping it away is a no. */
+export async function confirmPrompt(
+  title: string,
+  body: string,
+  confirmText: string,
+  cancelText: string,
+): Promise<boolean> {
+  const answer = await ask(
+    title,
+    body,
+    [
+      { id: 'cancel', text: cancelText, style: 'cancel' },
+      { id: 'confirm', text: confirmText, style: 'destructive' },
+    ],
+    true,
+  )
+  return answer === 'confirm'
+}

@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  claimInstallReferrer,
+  inviteCodeFromReferrer,
+  inviteCodeFromUrl,
+  type Opening,
+  onPendingInvite,
+  openPendingInvites,
+  PENDING_INVITE_TTL_MS,
+  peekPendingInvite,
+  savePendingInvite,
+  takePendingInvite,
+} from './pendingInvite'
+
+const CODE = 'ABCDEFGHJKMN'
+
+test.each([
+  ['a shared link', `https://app.example/a/${CODE.toLowerCase()}/?from=chat`, CODE],
+  ['blanks around it', ` /a/${CODE} `, CODE],
+  ['a path', `a/${CODE}`, CODE],
+  ['the app scheme', `mevra://activity/${CODE}`, CODE],
+  ['the app scheme with three strokes', `mevra:///activity/${CODE}#top`, CODE],
+  ['a path of the app', `/activity/${CODE}`, CODE],
+  ['a host without a scheme', `app.example/a/${CODE}`, null],
+  ['a longer path', `https://app.example/b/a/${CODE}`, null],
+  ['a blank in the query', `/a/${CODE}?from=a chat`, null],
+  ['a letter that looks like a digit', '/a/ABCDEFGHJKMO', null],
+  ['an activity that is no code', '/activity/0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11', null],
+  ['far too long', `/a/${CODE}?${'x'.repeat(500)}`, null],
+])('inviteCodeFromUrl: %s', (_, url, code) => {
+  expect(inviteCodeFromUrl(url)).toBe(code)
+})
+
+test.each([
+  ['encoded, after other pairs', 'utm_source=x&mevra_code=%61bcdefghjkmn', CODE],
+  ['only the first one counts', `mevra_code=nope&mevra_code=${CODE}`, null],
+  ['broken encoding', 'mevra_code=%E0%A4%A', null],
+  ['none', 'utm_source=google-play', null],
+])('inviteCodeFromReferrer: %s', (_, referrer, code) => {
+  expect(inviteCodeFromReferrer(referrer)).toBe(code)
+})
+
+const NOW = Date.UTC(2025, 5, 1)
+const stored = () => JSON.parse(localStorage.getItem('mevra.pendingInvite') ?? 'null')
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ now: NOW })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test.each([
+  ['for a day', { code: CODE, saved_at: NOW - PENDING_INVITE_TTL_MS + 1 }, CODE],
+  ['not longer', { code: CODE, saved_at: NOW - PENDING_INVITE_TTL_MS }, null],
+  ['not from the future', { code: CODE, saved_at: NOW + 1 }, null],
+  ['not when it is broken', { saved_at: NOW }, null],
+])('an invitation of an earlier start waits %s', async (_, record, code) => {
+  localStorage.setItem('mevra.pendingInvite', JSON.stringify(record))
+  expect(await takePendingInvite()).toBe(code)
+  expect(stored()).toBeNull()
+  expect(await takePendingInvite()).toBeNull()
+})
+
+test('an invitation is there for the next start, until it is taken', async () => {
+  savePendingInvite(CODE)
+  expect(await peekPendingInvite()).toBe(CODE)
+  expect(stored()).toEqual({ code: CODE, saved_at: NOW })
+  expect(await takePendingInvite()).toBe(CODE)
+  expect(stored()).toBeNull()
+})
+
+test('a link that is opened while an older one is read wins', async () => {
+  localStorage.setItem('mevra.pendingInvite', JSON.stringify({ code: CODE, saved_at: Date.now() }))
+  const taken = takePendingInvite()
+  savePendingInvite('222222222222')
+  expect(await taken).toBe('222222222222')
+})
+
+test('the referrer of the store is read once', async () => {
+  const heard = vi.fn()
+  const stop = onPendingInvite(heard)
+  globalThis.__platform.set('app', { installReferrer: `mevra_code=${CODE}` })
+  expect(await claimInstallReferrer()).toBe(CODE)
+  expect(await claimInstallReferrer()).toBeNull()
+  expect(heard.mock.calls).toEqual([[CODE]])
+  stop()
+})
+
+const NEWER = '222222222222'
+
+test.each<[string, Opening, string | null, string[], string | null]>([
+  ['the server knows it', 'done', null, [CODE], null],
+  ['another comes in meanwhile', 'done', NEWER, [CODE, NEWER], null],
+  ['the server is away', 'failed', null, [CODE], CODE],
+  ['the server is away, and another comes in', 'failed', NEWER, [CODE, NEWER], NEWER],
+])('an invitation is opened: %s', async (_, opening, meanwhile, opened, waiting) => {
+  localStorage.setItem('mevra.deferredInviteChecked', '1')
+  savePendingInvite(CODE)
+  const tried: string[] = []
+  await openPendingInvites(async code => {
+    tried.push(code)
+    if (meanwhile && tried.length === 1) savePendingInvite(meanwhile)
+    return opening
+  })
+  expect(tried).toEqual(opened)
+  expect(await takePendingInvite()).toBe(waiting)
+})
+
+test('whoever takes over is told of an invitation that was not opened', async () => {
+  savePendingInvite(CODE)
+  const heard = vi.fn()
+  await openPendingInvites(async () => {
+    onPendingInvite(heard)
+    return 'left'
+  })
+  expect(heard).toHaveBeenCalledWith(CODE)
+})

@@ -1,0 +1,110 @@
+import { router } from 'expo-router'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { initI18n } from '../i18n/i18n'
+import { stopWish } from '../nearby/myWishes'
+import { ask } from '../platform/alert'
+import { api } from '../services/api'
+import { ApiError } from '../services/client'
+import type { HostOffer } from '../services/records/joining'
+import { setAuthSession } from '../services/tokens'
+import { subscribePopups } from '../ui/popups'
+import { checkHostOffers, promptHostOffer } from './hostOffers'
+import { promptWishMatched } from './wishMatched'
+
+vi.mock('expo-router', () => ({ router: { navigate: vi.fn(), dismissTo: vi.fn() } }))
+vi.mock('../platform/alert')
+vi.mock('../nearby/myWishes')
+
+beforeAll(initI18n)
+beforeEach(() => {
+  vi.mocked(ask).mockReset()
+  vi.mocked(stopWish).mockReset()
+})
+
+const offer = (intent_id: string, minutesLeft = 10): HostOffer => ({
+  intent_id,
+  deadline: new Date(Date.now() + minutesLeft * 60_000).toISOString(),
+  custom_title: null,
+  activity_type: 'coffee',
+  from_name: 'Noa',
+})
+const answers = (...given: (string | null)[]) => {
+  for (const answer of given) vi.mocked(ask).mockResolvedValueOnce(answer as never)
+}
+
+test('a yes that did not reach the server is said so, and asked for again at the next check', async () => {
+  const waiting = offer('a')
+  const popups: unknown[] = []
+  const stop = subscribePopups(popup => popups.push(popup?.message))
+  vi.spyOn(api, 'myHostOffers').mockResolvedValue({ offers: [waiting] })
+  const respond = vi.spyOn(api, 'respondHostOffer').mockRejectedValueOnce(new ApiError(0, 'network_error'))
+  answers('confirm')
+  await checkHostOffers(waiting)
+  expect(ask).toHaveBeenCalledTimes(1)
+  expect(popups).toEqual(["Can't reach the server. Check your connection."])
+  stop()
+
+  respond.mockResolvedValue({ outcome: 'transferred' })
+  answers('confirm')
+  await checkHostOffers()
+  await checkHostOffers()
+  expect(ask).toHaveBeenCalledTimes(2)
+  expect(respond.mock.calls).toEqual([
+    ['a', true],
+    ['a', true],
+  ])
+})
+
+test('waiting offers are asked about one by one, then the one that was announced', async () => {
+  vi.spyOn(api, 'myHostOffers').mockResolvedValue({ offers: [offer('b'), offer('too late', -1)] })
+  const respond = vi.spyOn(api, 'respondHostOffer').mockReset().mockResolvedValue({ outcome: 'declined' })
+  answers(null, 'cancel')
+  await checkHostOffers(offer('c'))
+  expect(respond.mock.calls).toEqual([
+    ['b', false],
+    ['c', false],
+  ])
+})
+
+test('an answer given after a change of user is nobody’s', async () => {
+  const respond = vi.spyOn(api, 'respondHostOffer').mockReset()
+  vi.mocked(ask).mockImplementationOnce(async () => {
+    setAuthSession({ userId: 'next', token: 't', refreshToken: null, expiresAt: 0 })
+    return 'confirm' as never
+  })
+  await promptHostOffer(offer('d'))
+  expect(respond).not.toHaveBeenCalled()
+})
+
+const ID = '0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11'
+
+test.each([
+  ['opened for this wish', { direct: true, distance_m: 5 }, 'Noa opened Coffee for you.'],
+  ['somewhere', { distance_m: null }, 'Noa opened Coffee for you.'],
+  ['near', { distance_m: 999 }, 'Noa opened Coffee, 999 m away.'],
+  ['further away', { distance_m: 1250 }, 'Noa opened Coffee, 1.3 km away.'],
+])('a wish came true, %s', async (name, about, body) => {
+  const match = {
+    intent_id: name,
+    activity_type: 'coffee' as const,
+    host_name: 'Noa',
+    direct: false,
+    ...about,
+  }
+  answers('stop')
+  await promptWishMatched(match)
+  await promptWishMatched(match)
+  expect(ask).toHaveBeenCalledOnce()
+  expect(vi.mocked(ask).mock.calls[0]!.slice(0, 2)).toEqual(['Coffee is open!', body])
+  expect(stopWish).toHaveBeenCalledExactlyOnceWith('coffee')
+})
+
+test('a wish that came true leads to the activity, and nowhere else', async () => {
+  const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
+  answers('join', 'join')
+  await promptWishMatched({ ...match, intent_id: '../settings/lab' })
+  await promptWishMatched({ ...match, intent_id: ID })
+  expect(vi.mocked(router.navigate).mock.calls).toEqual([
+    [{ pathname: '/activity/[id]', params: { id: ID } }],
+  ])
+})

@@ -1,0 +1,131 @@
+import type { Socket } from 'socket.io-client'
+import { markRoomUnread } from '../chat/unreadChats'
+import { t } from '../i18n/i18n'
+import type { Stop } from '../platform/once'
+import type { NotificationData } from '../services/records/app'
+import type { ActivityType, Id } from '../services/records/common'
+import type { HostOffer, JoinRequest } from '../services/records/joining'
+import { activityTitle } from '../ui/activityTypes'
+import { bannerDedupe, type ChatNotice, presentAppBanner, presentChatBanner } from './banners'
+import { checkHostOffers } from './hostOffers'
+import { hrefToString } from './hrefToString'
+import type { LiveState } from './liveState'
+import type { MeetupEnded } from './meetupEnded'
+import { routeForNotification } from './notifications'
+import { promptWishMatched, type WishMatch } from './wishMatched'
+
+interface Somebody {
+  id: Id
+  display_name: string | null
+}
+interface AppNotice {
+  /** The same news has the same key. */
+  key: string
+  title: string
+  body: string
+  type: string
+  data?: NotificationData
+}
+interface SeatOpen {
+  intent_id: Id
+  custom_title: string | null
+  activity_type: ActivityType
+}
+
+/** What the server tells, and what this app makes of it wherever the user is. Screens listen for more. */
+export function eventHandlers(live: LiveState, userId: Id | null) {
+  const nameOf = ({ display_name }: Pick<Somebody, 'display_name'>) =>
+    display_name || t('notifications.someone')
+  const reload = () => void live.reload()
+  const activityChanged = () => {
+    live.bumpActivities()
+    reload()
+  }
+
+  return {
+    'join_request:new'(request: JoinRequest) {
+      live.upsert(request)
+      const asksMe = request.owner.id === userId && request.status === 'pending'
+      if (!asksMe || !bannerDedupe.shouldShow('join_request:new')) return
+      presentAppBanner({
+        id: `join-${request.id}`,
+        title: t('join.bannerTitle'),
+        body: t('join.wantsToJoin', { name: nameOf(request.requester) }),
+        href: '/activities',
+      })
+    },
+    'join_request:updated': (request: JoinRequest) => void live.upsert(request),
+
+    'group:member_joined': reload,
+    'group:member_left': reload,
+    'group:member_kicked': reload,
+    'chat:cleared': reload,
+    chat_session_closed: reload,
+
+    'intent:updated': activityChanged,
+    'intent:reschedule_request': activityChanged,
+    'intent:suggestion': activityChanged,
+    'intent:suggestion_updated': activityChanged,
+    'intent:host_changed': activityChanged,
+    'intent:auto_cancelled': live.autoCancel,
+    'intent:host_offer': (offer: HostOffer) => void checkHostOffers(offer),
+    'meetup:ended'(ended: MeetupEnded) {
+      live.endMeetup(ended)
+      reload()
+    },
+
+    'waitlist:seat_open'(seat: SeatOpen) {
+      const { intent_id } = seat
+      if (!bannerDedupe.shouldShow(`waitlist:seat_open:${intent_id}`)) return
+      presentAppBanner({
+        id: `waitlist-${intent_id}`,
+        title: t('waitlist.seatTitle'),
+        body: t('waitlist.seatBody', { activity: activityTitle(t, seat) }),
+        // as a wish that came true, it leads to the activity, and its id is checked on the way
+        href: hrefToString(routeForNotification({ type: 'wish:matched', intent_id }) ?? '/'),
+      })
+    },
+    'wish:matched'(match: WishMatch) {
+      if (bannerDedupe.shouldShow(`wish:matched:${match.intent_id}`)) void promptWishMatched(match)
+    },
+
+    'friend:request'({ from }: { from: Somebody }) {
+      live.bumpFriends()
+      if (!bannerDedupe.shouldShow('friend:request')) return
+      presentAppBanner({
+        id: `friend-${from.id}-${Date.now()}`,
+        title: t('friendRequests.bannerTitle'),
+        body: t('friendRequests.banner', { name: nameOf(from) }),
+        href: '/friends',
+      })
+    },
+    'friend:accepted'({ friend }: { friend: Somebody }) {
+      live.bumpFriends()
+      if (!bannerDedupe.shouldShow('friend:accepted')) return
+      presentAppBanner({
+        id: `friend-ok-${friend.id}-${Date.now()}`,
+        title: t('friendRequests.acceptedTitle'),
+        body: t('friendRequests.accepted', { name: nameOf(friend) }),
+        href: '/friends',
+      })
+    },
+
+    'chat:notify'(notice: ChatNotice) {
+      markRoomUnread(notice.room_id)
+      if (!notice.silent) presentChatBanner(notice, t('notifications.someone'))
+    },
+    'app:notice'({ key, title, body, type, data }: AppNotice) {
+      if (!bannerDedupe.shouldShow(key)) return
+      const href = hrefToString(routeForNotification(data ?? { type }) ?? '/')
+      presentAppBanner({ id: `${key}-${Date.now()}`, title, body, href })
+    },
+  }
+}
+
+export function listenToEvents(socket: Socket, live: LiveState, userId: Id | null): Stop {
+  const handlers = Object.entries(eventHandlers(live, userId)) as [string, (payload: unknown) => void][]
+  for (const [event, handle] of handlers) socket.on(event, handle)
+  return () => {
+    for (const [event, handle] of handlers) socket.off(event, handle)
+  }
+}

@@ -1,0 +1,55 @@
+import { router } from 'expo-router'
+import { currentLanguage, type Translate, t } from '../i18n/i18n'
+import { stopWish } from '../nearby/myWishes'
+import { ask } from '../platform/alert'
+import type { ActivityType, Id } from '../services/records/common'
+import { currentSession } from '../services/tokens'
+import { activityTitle } from '../ui/activityTypes'
+import { routeForNotification } from './notifications'
+import { openRoute } from './openRoute'
+
+/** Somebody nearby has opened what the user was looking for. */
+export interface WishMatch {
+  intent_id: Id
+  activity_type: ActivityType
+  host_name: string | null
+  /** Opened for this wish. */
+  direct: boolean
+  distance_m: number | null
+}
+
+export function distanceAway(translate: Translate, distanceM: number): string {
+  const language = currentLanguage()
+  if (distanceM < 1000) return translate('nearby.distanceM', { value: distanceM.toLocaleString(language) })
+  const value = (distanceM / 1000).toLocaleString(language, { maximumFractionDigits: 1 })
+  return translate('nearby.distanceKm', { value })
+}
+
+const prompted = new Set<Id>()
+
+export async function promptWishMatched(match: WishMatch): Promise<void> {
+  const { intent_id, activity_type, direct, distance_m } = match
+  if (prompted.has(intent_id)) return
+  prompted.add(intent_id)
+
+  const session = currentSession()
+  const activity = activityTitle(t, { activity_type })
+  const name = match.host_name ?? t('notifications.someone')
+  const answer = await ask(
+    t('wishes.matchedTitle', { activity }),
+    direct || distance_m === null
+      ? t('wishes.matchedForYou', { name, activity })
+      : t('wishes.matchedBody', { name, activity, distance: distanceAway(t, distance_m) }),
+    [
+      { id: 'stop', text: t('wishes.stopSearching'), style: 'destructive' },
+      { id: 'keep', text: t('wishes.keepSearching'), style: 'cancel' },
+      { id: 'join', text: t('wishes.askToJoin') },
+    ],
+    true,
+  )
+  if (session !== currentSession()) return // the dialog outlived whoever was asked
+
+  if (answer === 'stop') stopWish(activity_type)
+  const route = answer === 'join' && routeForNotification({ type: 'wish:matched', intent_id })
+  if (route) openRoute(router, route)
+}
