@@ -124,7 +124,7 @@ export function joining(world: World) {
   http.signedIn('GET /join-requests', ({ user }) => {
     const all = activities
       .all()
-      .flatMap(activity => activity.requests.map(request => ({ activity, request })))
+      .flatMap(activity => activity.requests.toReversed().map(request => ({ activity, request }))) // newest first
       .filter(({ activity, request }) => Date.parse(toRecord(activity, request).expires_at) > clock.now())
     const records = (mine: typeof all) => mine.map(({ activity, request }) => toRecord(activity, request))
     return {
