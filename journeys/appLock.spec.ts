@@ -44,6 +44,8 @@ test('the lock covers an open window too, and stays over a restart until the own
   await leaveAndReturn(page)
   await expect(page.getByText(LOCKED).last()).toBeVisible()
   expect(await isHidden(page)).toBe(true)
+  await page.keyboard.press('Escape')
+  await expect(code).toBeVisible()
   await page.getByRole('button', { name: 'Unlock' }).last().click()
   await expect(page.getByText(LOCKED)).toHaveCount(0)
   await expect(code).toHaveValue('123')

@@ -11,6 +11,7 @@ import Animated, {
   withSequence,
   withTiming,
 } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { onAppState } from '../platform/appState'
 import { probeNow, useServerUnreachable } from '../services/reachability'
@@ -30,6 +31,7 @@ export function NoConnectionScreen() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const insets = useSafeAreaInsets()
   const router = useRouter()
   const announce = useAnnounce()
   const onLab = usePathname() === LAB && LAB_ENABLED // where a tester may be pointing the app elsewhere
@@ -56,7 +58,7 @@ export function NoConnectionScreen() {
         aria-modal
         aria-live="assertive"
         style={styles.screen}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={[styles.content, { paddingTop: insets.top + spacing.xl }]}
       >
         <Image aria-hidden source={require('../../assets/icon.png')} style={styles.icon} />
         <View style={styles.dots}>

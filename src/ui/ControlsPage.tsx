@@ -440,8 +440,9 @@ export function ControlsPage() {
   const styles = useThemedStyles(makeStyles)
   return (
     <Screen title="Controls" subtitle="Only development builds have this page." scroll>
-      {Object.entries(SECTIONS).map(([name, Section]) => (
-        <View key={name} role="region" aria-label={name} style={layout.column}>
+      {Object.entries(SECTIONS).map(([name, Section], index) => (
+        // what floats below a control lies over the next section
+        <View key={name} role="region" aria-label={name} style={[layout.column, { zIndex: -index }]}>
           <Text role="heading" style={styles.heading}>
             {name}
           </Text>

@@ -6,8 +6,8 @@ import { KeyboardAvoider } from '../platform/keyboard'
 import { nativeDir, webDir } from './theme'
 
 /**
- * What hides the content of every window while the app is locked. It belongs to the account, which is built on
- * these controls, so the root hands it in.
+ * What hides the content of every window while the app is locked; null: it isn't. It belongs to the account,
+ * which is built on these controls, and is handed in.
  */
 export const ModalCover = createContext<ComponentType | null>(null)
 
@@ -19,20 +19,29 @@ export interface ModalProps extends Omit<ComponentProps<typeof NativeModal>, 'ch
   children?: ReactNode
 }
 
-export function Modal({ ownDirection, children, ...native }: ModalProps) {
+export function Modal({ ownDirection, onRequestClose, children, ...native }: ModalProps) {
   const Cover = useContext(ModalCover)
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null
   return (
-    <NativeModal {...native}>
+    <NativeModal
+      {...native}
+      onRequestClose={() => {
+        if (!Cover) onRequestClose() // nobody is to close what can't be seen
+      }}
+    >
       {ownDirection ? (
         <>
-          {children}
+          <View aria-hidden={Cover !== null} style={styles.fill}>
+            {children}
+          </View>
           {cover}
         </>
       ) : (
         <View {...webDir(direction)} style={[styles.fill, nativeDir(direction)]}>
-          <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
+          <View aria-hidden={Cover !== null} style={styles.fill}>
+            <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
+          </View>
           {cover}
         </View>
       )}

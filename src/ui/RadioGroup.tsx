@@ -59,7 +59,9 @@ export function RadioGroup<Value extends string>({
             />
             <View style={styles.texts}>
               <Text style={styles.label}>{option.label}</Text>
-              {option.hint ? <Text style={styles.hint}>{option.hint}</Text> : null}
+              {option.hint ? (
+                <Text style={[styles.hint, chosen && styles.chosenHint]}>{option.hint}</Text>
+              ) : null}
             </View>
           </Pressable>
         )
@@ -71,6 +73,7 @@ export function RadioGroup<Value extends string>({
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     chosen: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
+    chosenHint: { color: palette.text }, // muted is too faint on the tint
     dimmed: { opacity: 0.6 },
     hint: { color: palette.muted, fontSize: 13 },
     label: { color: palette.text, fontSize: 16 },
