@@ -107,3 +107,26 @@ test('the question about interests comes once, when it is due', async ({ openAs,
   const page = await openAs('guest')
   await expect(page.getByText('What are you into this week?')).toBeVisible()
 })
+
+test('an activity that the host moved asks once a start whether one still comes', async ({
+  openAs,
+  server,
+}) => {
+  const moved = (intent_id: string) => ({
+    intent_id,
+    custom_title: null,
+    activity_type: 'coffee',
+    starts_at: '2031-02-01T12:00:00.000Z',
+    conflicts: [],
+  })
+  const reschedule_pending = [moved('first'), moved('second')]
+  await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
+  const page = await openAs('guest')
+  const question = page.getByRole('dialog', { name: 'New time: still coming?' })
+  await question.getByRole('button', { name: 'Later' }).click()
+  await expect(question).toBeHidden()
+  await page.getByRole('tab', { name: 'Chats' }).click()
+  await expect(page).toHaveURL('/friends')
+  await page.reload()
+  await expect(question).toBeVisible()
+})

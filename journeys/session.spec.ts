@@ -99,6 +99,14 @@ test('a change of language turns every text and the layout, with one restart', a
   await expect(page.getByText(/Sign in|Email|Terms/)).toHaveCount(0)
   const restarts = await page.evaluate(() => __platform.calls.filter(({ op }) => op === 'restart').length)
   expect(restarts).toBe(1)
+
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('checkbox').nth(1).click()
+  await page.getByRole('button', { name: 'אישור והמשך' }).click()
+  await page.getByRole('button', { name: 'guest' }).click()
+  for (const tab of ['בסביבה', 'בא לי…', 'פעילויות', "צ'אטים", 'חברים']) {
+    await expect(page.getByRole('tab', { name: tab })).toBeVisible()
+  }
 })
 
 test('after a restart for the language the settings are open again, once', async ({ page, openAs }) => {

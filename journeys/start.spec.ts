@@ -106,3 +106,27 @@ test('the app starts when nothing that it loads can be read', async ({ page }) =
   await page.goto('/')
   await expect(heading(page, 'Welcome to Mevrando')).toBeVisible()
 })
+
+test('a cancelled meetup leads to the first tab, from another tab and from a screen above', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  const cancelled = (intent_id: string) => {
+    const ended_at = new Date().toISOString()
+    const payload = { room_id: intent_id, intent_id, reason: 'cancelled', ended_by: null, ended_at }
+    return server.door('POST', '/events', { to: 'guest', event: 'meetup:ended', payload })
+  }
+  await page.getByRole('tab', { name: 'Chats' }).click()
+  await expect(page).toHaveURL('/friends')
+  await expect(page.getByText('"connected":true').first()).toBeVisible()
+  await cancelled('first')
+  await expect(page).toHaveURL('/')
+
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('menuitem', { name: 'Settings' }).click()
+  await expect(page).toHaveURL('/settings')
+  await cancelled('second')
+  await expect(page).toHaveURL('/')
+  await expect(heading(page, 'Nearby')).toBeVisible()
+})

@@ -61,6 +61,7 @@ export function profileCalls(world: World): void {
     const kept = user.profile ?? emptyProfile(sent.display_name)
     const unsaid = { last_name: null, phone: null, marital_status: null }
     user.profile = { ...kept, ...unsaid, ...sent }
+    if (!mayHaveChildren(user.profile)) children.delete(user.id)
   })
 
   http.signedIn('GET /profiles/me', ({ user }) => profileOf(user))

@@ -15,8 +15,6 @@ export interface CheckRowProps {
 
 export function CheckRow({ checked, onToggle, label, hint, danger = false }: CheckRowProps) {
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
-  const fill = danger ? palette.danger : palette.primary
   return (
     <Pressable
       role="checkbox"
@@ -30,14 +28,24 @@ export function CheckRow({ checked, onToggle, label, hint, danger = false }: Che
       }}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
-      <View style={[styles.box, checked && { backgroundColor: fill, borderColor: fill }]}>
-        {checked ? <Glyph name="checkmark" size={16} color={palette.background} /> : null}
-      </View>
+      <Tick checked={checked} danger={danger} />
       <View style={styles.texts}>
         <Text style={styles.label}>{label}</Text>
         {hint ? <Text style={styles.hint}>{hint}</Text> : null}
       </View>
     </Pressable>
+  )
+}
+
+/** The box alone, for a row that has links in its text. */
+export function Tick({ checked, danger = false }: Pick<CheckRowProps, 'checked' | 'danger'>) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const fill = danger ? palette.danger : palette.primary
+  return (
+    <View style={[styles.box, checked && { backgroundColor: fill, borderColor: fill }]}>
+      {checked ? <Glyph name="checkmark" size={16} color={palette.background} /> : null}
+    </View>
   )
 }
 

@@ -3,9 +3,24 @@ import { type ComponentProps, type ComponentRef, useEffect, useRef } from 'react
 import { StyleSheet, type TextInput } from 'react-native'
 import { TextField } from '../ui/TextField'
 import { useThemedStyles } from '../ui/theme'
+import { cleanMfaCode } from './mfaCode'
 
-/** For a one-time code. It has the keyboard whenever something can be typed into it. */
-export function CodeField({ editable = true, autoFocus = true, ...field }: ComponentProps<typeof TextField>) {
+export interface CodeFieldProps extends ComponentProps<typeof TextField> {
+  /** It takes a recovery code too, which has letters. */
+  recoveryAllowed?: boolean
+}
+
+/**
+ * For a one-time code. It keeps only what a code can hold, also of a whole sentence that is pasted, and has the
+ * keyboard whenever something can be typed into it.
+ */
+export function CodeField({
+  recoveryAllowed = false,
+  editable = true,
+  autoFocus = true,
+  onChangeText,
+  ...field
+}: CodeFieldProps) {
   const styles = useThemedStyles(makeStyles)
   const input = useRef<ComponentRef<typeof TextInput>>(null)
   const isFocused = useIsFocused()
@@ -19,6 +34,9 @@ export function CodeField({ editable = true, autoFocus = true, ...field }: Compo
       autoFocus={autoFocus}
       autoComplete="one-time-code"
       autoCorrect={false}
+      inputMode={recoveryAllowed ? 'text' : 'numeric'}
+      autoCapitalize={recoveryAllowed ? 'characters' : 'none'}
+      onChangeText={text => onChangeText?.(cleanMfaCode(text, recoveryAllowed))}
       {...field}
       editable={editable}
       style={[styles.code, field.style]}

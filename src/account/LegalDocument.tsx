@@ -3,7 +3,6 @@ import { currentLanguage, isRTLLanguage, legalSections, useTranslation } from '.
 import { TOS_VERSION } from '../services/signals'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
-import { paragraphs } from './legalParagraphs'
 
 export type LegalDoc = 'terms' | 'privacy'
 
@@ -26,9 +25,9 @@ export function LegalDocument({ doc }: { doc: LegalDoc }) {
           <Text role="heading" aria-level={2} style={styles.heading}>
             {mark + section.title}
           </Text>
-          {paragraphs(section.body).map(paragraph => (
+          {section.body.split(' • ').map((paragraph, index) => (
             <Text key={paragraph} style={styles.paragraph}>
-              {mark + paragraph}
+              {mark + (index > 0 ? `• ${paragraph}` : paragraph)}
             </Text>
           ))}
         </View>

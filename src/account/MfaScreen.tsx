@@ -10,11 +10,12 @@ import { ErrorBanner } from '../ui/ErrorBanner'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { useGuarded } from '../ui/useGuarded'
+import { useRuns } from '../ui/useRuns'
 import { CodeField } from './CodeField'
 import { isDeletionKept } from './deletionKept'
 import { isolated } from './isolated'
 import { mfaChallenge, setMfaChallenge } from './mfaChallenge'
-import { attemptsLeft, cleanMfaCode, mfaCodeReady } from './mfaCode'
+import { attemptsLeft, mfaCodeReady } from './mfaCode'
 import { useSession } from './session'
 import { backToSignIn, ToSignIn } from './ToSignIn'
 
@@ -40,17 +41,21 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
   const isByEmail = challenge.method === 'email'
   const [code, setCode] = useState('')
   const [resent, setResent] = useState(false)
+  const beginVerify = useRuns()
+  const beginResend = useRuns()
   const isReady = mfaCodeReady(code, recoveryAllowed)
   useNoScreenCapture('mfa')
 
   const verify = useGuarded(async () => {
     if (!isReady) return
+    const isHere = beginVerify()
     setResent(false)
     try {
       const reply = await api.mfaVerify(token, code)
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
     } catch (error) {
+      if (!isHere()) return
       const left = attemptsLeft(error)
       setCode('')
       showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
@@ -59,11 +64,12 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
   })
 
   const resend = useGuarded(async () => {
+    const isHere = beginResend()
     try {
       await api.mfaResend(token)
       setResent(true)
     } catch (error) {
-      showError(errorMessage(t, error))
+      if (isHere()) showError(errorMessage(t, error))
     }
   })
 
@@ -78,9 +84,8 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
       <CodeField
         label={t('mfa.codeLabel')}
         value={code}
-        onChangeText={text => setCode(cleanMfaCode(text, recoveryAllowed))}
-        inputMode={recoveryAllowed ? 'text' : 'numeric'}
-        autoCapitalize={recoveryAllowed ? 'characters' : 'none'}
+        onChangeText={setCode}
+        recoveryAllowed={recoveryAllowed}
         editable={!verify.busy}
         onSubmitEditing={verify.run}
       />

@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { IpAttribution } from '../nearby/IpAttribution'
@@ -44,7 +44,7 @@ export function SessionsSettings() {
   const [loadFailed, setLoadFailed] = useState(false)
   const [refreshing, setRefreshing] = useState(false)
   const [armed, setArmed] = useArmed()
-  const signedOut = useRef(new Set<string>()) // a list that is on its way may still hold them
+  const [signedOut, setSignedOut] = useState<string[]>([]) // a list that is on its way may still hold them
   const begin = useRuns()
 
   const load = useCallback(async () => {
@@ -78,13 +78,13 @@ export function SessionsSettings() {
       return
     }
     setArmed(null)
-    signedOut.current.add(id)
+    setSignedOut(now => [...now, id])
     try {
       await securityApi.revokeSession(id)
     } catch (error) {
       const wasGone = error instanceof ApiError && error.code === 'session_not_found'
       if (!wasGone) {
-        signedOut.current.delete(id)
+        setSignedOut(now => now.filter(one => one !== id))
         showError(errorMessage(t, error))
       }
       await load()
@@ -100,7 +100,7 @@ export function SessionsSettings() {
     }
   })
 
-  const shown = sessions?.filter(({ id }) => !signedOut.current.has(id))
+  const shown = sessions?.filter(({ id }) => !signedOut.includes(id))
   return (
     <Screen scroll refreshing={refreshing} onRefresh={refresh}>
       <Text style={styles.hint}>{t('sessions.intro')}</Text>

@@ -48,6 +48,7 @@ function WaysIn() {
   const { scheduledAt } = useDeletionNotice()
   const labLink = useLabLinkFlag(LAB_ENABLED)
   const [isEmailOpen, setIsEmailOpen] = useState(!googleSignInAvailable)
+  const [email, setEmail] = useState('')
   const [suspension, setSuspension] = useState<Suspension | null>(null)
   useEffect(() => track('onboarding.sign_in_shown'), [])
 
@@ -120,7 +121,7 @@ function WaysIn() {
           </Pressable>
         </>
       ) : null}
-      {isEmailOpen ? <ByEmail consent={consent} /> : null}
+      {isEmailOpen ? <ByEmail consent={consent} text={email} onText={setEmail} /> : null}
       <SuspendedAccountModal suspension={suspension} onClose={() => setSuspension(null)} />
       {labLinkVisible(LAB_ENABLED, labLink) ? (
         <Pressable
@@ -139,10 +140,15 @@ function WaysIn() {
   )
 }
 
-function ByEmail({ consent }: { consent: ReturnType<typeof useConsent> }) {
+interface ByEmailProps {
+  consent: ReturnType<typeof useConsent>
+  text: string
+  onText(text: string): void
+}
+
+function ByEmail({ consent, text, onText }: ByEmailProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [text, setText] = useState('')
   const [hasForeign, setHasForeign] = useState(false)
   const [touched, setTouched] = useState(false)
   const begin = useRuns()
@@ -167,7 +173,7 @@ function ByEmail({ consent }: { consent: ReturnType<typeof useConsent> }) {
 
   const change = (typed: string) => {
     const { value, dropped } = filterEmailInput(typed)
-    setText(value)
+    onText(value)
     setHasForeign(dropped || (hasForeign && value !== ''))
   }
 

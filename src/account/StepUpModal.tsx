@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { securityApi } from '../services/api'
@@ -16,16 +16,16 @@ import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
 import { formatCountdown, secondsUntil } from './countdown'
 import { isolated } from './isolated'
+import { mfaCodeReady, onlyDigits } from './mfaCode'
 import {
   cancelStepUp,
-  cleanStepUpCode,
   completeStepUp,
-  STEP_UP_CODE_LENGTH,
   STEP_UP_RESEND_SECONDS,
   type StepUpChallenge,
   stepUpFailure,
 } from './stepUp'
 import { NO_WAITS, waitsAfter } from './stepUpWaits'
+import { useTicks } from './useTicks'
 
 /** Has a code sent to the account's address and takes it. */
 export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
@@ -36,18 +36,12 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
   const [hasNoEmail, setHasNoEmail] = useState(false)
   const [code, setCode] = useState('')
   const [waits, setWaits] = useState(NO_WAITS)
-  const [now, setNow] = useState(Date.now)
   const begin = useRuns()
   useNoScreenCapture('step-up')
 
-  const resendSeconds = secondsUntil(waits.resendAt, now)
-  const lockSeconds = secondsUntil(waits.lockUntil, now)
-  const isCounting = resendSeconds > 0 || lockSeconds > 0
-  useEffect(() => {
-    if (!isCounting) return
-    const timer = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(timer)
-  }, [isCounting])
+  const resendSeconds = secondsUntil(waits.resendAt, Date.now())
+  const lockSeconds = secondsUntil(waits.lockUntil, Date.now())
+  useTicks(resendSeconds > 0 || lockSeconds > 0)
 
   const send = useGuarded(async (isAsked: boolean) => {
     const isOpen = begin()
@@ -55,7 +49,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       const { email_masked: sentTo, dev_code: filledIn } = await securityApi.requestStepUp()
       if (!isOpen()) return
       if (sentTo) setEmail(sentTo)
-      setCode(cleanStepUpCode(filledIn ?? '')) // whatever stood there was an older code
+      setCode(onlyDigits(filledIn ?? '')) // whatever stood there was an older code
       setWaits({ ...waits, attemptsLeft: null, resendAt: Date.now() + STEP_UP_RESEND_SECONDS * 1000 })
       if (isAsked) showPopup({ message: t('onboarding.verify.sent'), tone: 'success' })
     } catch (error) {
@@ -66,7 +60,6 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       else if (failure.kind === 'other') showError(errorMessage(t, error))
       else if (failure.kind === 'rate_limited' && isAsked) showError(t('errors.otp_cooldown'))
     }
-    setNow(Date.now())
   })
   useLayoutEffect(() => {
     void send.run(false) // before the first drawing, which would offer to send a code
@@ -84,12 +77,11 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       const isLast = failure.kind === 'invalid' && failure.attemptsLeft === 0
       setCode('')
       if (failure.kind !== 'rate_limited') setWaits(waitsAfter(waits, failure, Date.now()))
-      setNow(Date.now())
       showError(isLast ? t('errors.otp_attempts_exceeded') : errorMessage(t, error))
     }
   })
   const isWaiting = send.busy || verify.busy
-  const canSubmit = !isWaiting && lockSeconds === 0 && code.length === STEP_UP_CODE_LENGTH
+  const canSubmit = !isWaiting && lockSeconds === 0 && mfaCodeReady(code)
 
   const cancel = () => cancelStepUp(challenge.id)
   const time = (seconds: number) => ({ time: isolated(formatCountdown(seconds)) })
@@ -111,8 +103,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             label={t('onboarding.verify.label')}
             placeholder="123456"
             value={code}
-            onChangeText={text => setCode(cleanStepUpCode(text))}
-            inputMode="numeric"
+            onChangeText={setCode}
             editable={!verify.busy && lockSeconds === 0}
             onSubmitEditing={verify.run}
           />

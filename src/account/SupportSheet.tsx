@@ -3,7 +3,7 @@ import { Pressable, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
 import { storage } from '../platform/storage'
-import { type Helpline, helplinesFor, loadSupportPrompt, onSupportRequested } from '../services/signals'
+import { helplinesFor, loadSupportPrompt, onSupportRequested } from '../services/signals'
 import { Button } from '../ui/Button'
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
@@ -39,7 +39,7 @@ function Support({ onClose }: { onClose(): void }) {
         <LinkRow
           key={kind}
           href={href}
-          title={helplineTitle(kind, number)}
+          title={t(`support.${kind}.title`, { number })}
           body={t(`support.${kind}.body`)}
         />
       ))}
@@ -47,10 +47,6 @@ function Support({ onClose }: { onClose(): void }) {
       <Button variant="secondary" label={t('support.close')} onPress={onClose} />
     </SafetyDialog>
   )
-
-  function helplineTitle(kind: Helpline['kind'], number: string): string {
-    return t(`support.${kind}.title`, { number })
-  }
 }
 
 function LinkRow({

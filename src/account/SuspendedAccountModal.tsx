@@ -6,6 +6,7 @@ import { ApiError } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import { Button } from '../ui/Button'
 import { Glyph } from '../ui/Glyph'
+import { LoadErrorState } from '../ui/LoadErrorState'
 import { showError } from '../ui/popups'
 import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
@@ -34,32 +35,34 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
   const { appealToken, until } = suspension
   const [appeal, setAppeal] = useState(suspension.appeal)
   const [canAppeal, setCanAppeal] = useState(false)
-  const [stage, setStage] = useState<'loading' | 'ready' | 'expired'>('loading')
+  const [stage, setStage] = useState<'loading' | 'ready' | 'failed' | 'expired'>('loading')
   const [text, setText] = useState('')
   const [sent, setSent] = useState(false)
   const begin = useRuns()
 
   const failed = (error: unknown) => {
-    const expired = error instanceof ApiError && error.status === 401
-    setStage(expired ? 'expired' : 'ready')
-    if (!expired) showError(errorMessage(t, error))
+    if (error instanceof ApiError && error.status === 401) setStage('expired')
+    else showError(errorMessage(t, error))
   }
 
+  const load = async () => {
+    const isNewest = begin()
+    try {
+      const reply = await appealsApi.status(appealToken)
+      if (!isNewest()) return
+      setAppeal(reply.appeal)
+      setCanAppeal(reply.can_appeal)
+      setStage('ready')
+    } catch (error) {
+      if (!isNewest()) return
+      setStage('failed')
+      failed(error)
+    }
+  }
   // biome-ignore lint/correctness/useExhaustiveDependencies: once; another suspension is another dialog
   useEffect(() => {
-    const isNewest = begin()
-    appealsApi.status(appealToken).then(
-      reply => {
-        if (!isNewest()) return
-        setAppeal(reply.appeal)
-        setCanAppeal(reply.can_appeal)
-        setStage('ready')
-      },
-      error => {
-        if (isNewest()) failed(error)
-      },
-    )
-  }, [appealToken])
+    void load()
+  }, [])
 
   const submit = useGuarded(async () => {
     if (!canSubmitAppeal(text)) return
@@ -94,7 +97,7 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
           {t('suspended.expired')}
         </Text>
       ) : null}
-      {stage === 'ready' ? (
+      {stage === 'ready' || stage === 'failed' ? (
         <View aria-live="polite" style={styles.section}>
           {sent ? <Text style={styles.good}>{t('suspended.sent')}</Text> : null}
           {state === 'open' && !sent ? <Text style={styles.strong}>{t('suspended.appealOpen')}</Text> : null}
@@ -108,7 +111,11 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
               <Text style={styles.body}>{appeal.response}</Text>
             </View>
           ) : null}
-          {state === 'none' ? <Text style={styles.body}>{t('suspended.noAppeal')}</Text> : null}
+          {stage === 'failed' ? (
+            <LoadErrorState message={t('errors.generic')} onRetry={load} />
+          ) : state === 'none' ? (
+            <Text style={styles.body}>{t('suspended.noAppeal')}</Text>
+          ) : null}
           {state === 'form' ? (
             <>
               <Text role="heading" style={styles.strong}>

@@ -9,6 +9,7 @@ import type { SecondFactorStatus, TotpEnrolment } from '../services/records/acco
 import { useNoScreenCapture } from '../services/screenCapture'
 import { Button } from '../ui/Button'
 import { IconText } from '../ui/IconText'
+import { LoadErrorState } from '../ui/LoadErrorState'
 import { showError } from '../ui/popups'
 import { QrCode } from '../ui/QrCode'
 import { Screen } from '../ui/Screen'
@@ -18,7 +19,7 @@ import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { CodeField } from './CodeField'
-import { attemptsLeft, cleanMfaCode, mfaCodeReady } from './mfaCode'
+import { attemptsLeft, mfaCodeReady } from './mfaCode'
 import { isStepUpCancelled, withStepUp } from './stepUp'
 
 /** What the user is doing, with what only this one step knows: the key and the codes are never shown again. */
@@ -34,6 +35,7 @@ export function TwoStepSettings() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const [status, setStatus] = useState<SecondFactorStatus | null>(null)
+  const [loadFailed, setLoadFailed] = useState(false)
   const [step, setStep] = useState(IDLE)
   const [code, setCode] = useState('')
   const begin = useRuns()
@@ -43,9 +45,13 @@ export function TwoStepSettings() {
     const isNewest = begin()
     try {
       const reply = await securityApi.mfaStatus()
-      if (isNewest()) setStatus(reply)
+      if (!isNewest()) return
+      setStatus(reply)
+      setLoadFailed(false)
     } catch (error) {
-      if (isNewest()) showError(errorMessage(t, error))
+      if (!isNewest()) return
+      setLoadFailed(true)
+      showError(errorMessage(t, error))
     }
   }, [begin, t])
   useFocusEffect(
@@ -98,13 +104,11 @@ export function TwoStepSettings() {
     <View style={styles.card}>
       {intro}
       <CodeField
-        ltr
         autoFocus={step.mode !== 'setup'} // there the code to scan comes first
         label={label}
         value={code}
-        onChangeText={text => setCode(cleanMfaCode(text, recoveryAllowed))}
-        keyboardType={recoveryAllowed ? 'default' : 'number-pad'}
-        autoCapitalize="characters"
+        onChangeText={setCode}
+        recoveryAllowed={recoveryAllowed}
         editable={!submit.busy}
         onSubmitEditing={submit.run}
       />
@@ -130,6 +134,8 @@ export function TwoStepSettings() {
               ? t('twoStep.totpOn', { n: status.recovery_codes_left ?? 0 })
               : t('twoStep.totpOff')}
           </IconText>
+        ) : loadFailed ? (
+          <LoadErrorState message={t('errors.generic')} onRetry={load} />
         ) : (
           <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
         )}
@@ -207,12 +213,13 @@ function RecoveryCodes({ codes, onDone }: { codes: string[]; onDone(): void }) {
 
 function CopyButton({ label, text }: { label: string; text: string }) {
   const { copied, copy } = useCopied()
+  if (!copy) return null
   return (
     <Button
       variant="secondary"
       icon={copied ? 'checkmark-outline' : 'copy-outline'}
       label={label}
-      onPress={() => copy?.(text, true)}
+      onPress={() => copy(text, true)}
     />
   )
 }

@@ -1,5 +1,5 @@
 import { Redirect, useLocalSearchParams } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { api } from '../services/api'
@@ -11,25 +11,20 @@ import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { useRuns } from '../ui/useRuns'
 import { hasAgreed } from './agreement'
 import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
-import {
-  type CodeTimes,
-  type OpeningTimes,
-  openingTimes,
-  timesLocked,
-  timesRefused,
-  waiting,
-} from './codeTimes'
+import { type OpeningTimes, openingTimes, timesLocked, timesRefused, waiting } from './codeTimes'
 import { formatCountdown } from './countdown'
 import { isDeletionKept } from './deletionKept'
 import { isolated } from './isolated'
-import { attemptsLeft, onlyDigits } from './mfaCode'
+import { attemptsLeft, mfaCodeReady } from './mfaCode'
 import { SuspendedAccountModal } from './SuspendedAccountModal'
 import { useSession } from './session'
 import { type Suspension, suspensionFrom } from './suspension'
 import { backToSignIn, ToSignIn } from './ToSignIn'
+import { useTicks } from './useTicks'
 
 type Params = OpeningTimes & { email?: string }
 
@@ -47,42 +42,35 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const styles = useThemedStyles(makeStyles)
   const { completeSignIn } = useSession()
   const [code, setCode] = useState('')
-  const [now, setNow] = useState(Date.now)
-  const [times, setTimes] = useState(() => openingTimes(opening, now))
+  const [times, setTimes] = useState(() => openingTimes(opening, Date.now()))
   const [sent, setSent] = useState(false)
   const [suspension, setSuspension] = useState<Suspension | null>(null)
   const submitted = useRef('')
+  const beginVerify = useRuns()
+  const beginResend = useRuns()
   useNoScreenCapture('verify')
 
-  const wait = waiting(times, now)
+  const wait = waiting(times, Date.now())
   const isLocked = wait.lock > 0
-  const isWaiting = isLocked || wait.resend > 0
-  useEffect(() => {
-    if (!isWaiting) return
-    const timer = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(timer)
-  }, [isWaiting])
-
-  const changeTimes = (next: CodeTimes) => {
-    setTimes(next)
-    setNow(Date.now())
-  }
+  useTicks(isLocked || wait.resend > 0)
 
   const verify = useGuarded(async (entered: string) => {
-    if (entered.length < 6 || isLocked) return
+    if (!mfaCodeReady(entered) || isLocked) return
+    const isHere = beginVerify()
     submitted.current = entered
     setSent(false)
     try {
       const reply = await api.verifyEmailOtp(email, entered)
-      changeTimes({ ...times, lock: null, limitUntil: null })
+      setTimes({ ...times, lock: null, limitUntil: null })
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
     } catch (error) {
+      if (!isHere()) return
       const refused = suspensionFrom(error)
       const locked = timesLocked(times, error, Date.now())
       const left = attemptsLeft(error)
       if (refused) setSuspension(refused)
-      else if (locked) changeTimes(locked)
+      else if (locked) setTimes(locked)
       else if (Object(error).code === 'otp_invalid' && left !== null)
         showError(t('onboarding.verify.attemptsLeft', { count: left }))
       else showError(errorMessage(t, error))
@@ -91,23 +79,24 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   })
 
   const resend = useGuarded(async () => {
+    const isHere = beginResend()
     setSent(false)
     try {
       const { resend_in: seconds } = await api.requestEmailOtp(email, currentLanguage())
-      changeTimes({ resendAt: Date.now() + seconds * 1000, lock: null, limitUntil: null })
+      setTimes({ resendAt: Date.now() + seconds * 1000, lock: null, limitUntil: null })
       setSent(true)
       submitted.current = ''
     } catch (error) {
+      if (!isHere()) return
       const refused = timesRefused(times, error, Date.now())
-      changeTimes(refused.times)
+      setTimes(refused.times)
       if (!refused.isTold) showError(errorMessage(t, error))
     }
   })
 
-  const change = (text: string) => {
-    const digits = onlyDigits(text)
-    setCode(digits)
-    if (digits.length === 6 && digits !== submitted.current) void verify.run(digits)
+  const change = (entered: string) => {
+    setCode(entered)
+    if (mfaCodeReady(entered) && entered !== submitted.current) void verify.run(entered)
   }
 
   const lockText = (times.lock?.tier ?? 1) > 1 ? 'onboarding.verify.lockedLonger' : 'onboarding.verify.locked'
@@ -123,7 +112,6 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
         label={t('onboarding.verify.label')}
         value={code}
         onChangeText={change}
-        inputMode="numeric"
         editable={!verify.busy && !isLocked && !suspension}
         style={isLocked && styles.dimmed}
       />
@@ -133,7 +121,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
       {sent ? <ErrorBanner tone="info" message={t('onboarding.verify.sent')} /> : null}
       <Button
         label={t(verify.busy ? 'common.loading' : 'onboarding.verify.submit')}
-        disabled={code.length < 6 || verify.busy || isLocked}
+        disabled={!mfaCodeReady(code) || verify.busy || isLocked}
         onPress={() => verify.run(code)}
       />
       {isLocked ? null : wait.resend > 0 ? (

@@ -29,15 +29,12 @@ test('consent holds for the address and the version, until the account is delete
   expect(await deviceHasConsent('1.5.0')).toBe(false)
 })
 
-test.each([['{'], ['null'], ['"1.5.0"']])(
-  'a stored memory like %s counts as none',
-  async text => {
-    await storage.set(CONSENT_KEY, text)
-    expect(await deviceHasConsent('1.5.0')).toBe(false)
-    await rememberConsent('noa@dev.test', '1.5.0')
-    expect(await hasConsent('noa@dev.test', '1.5.0')).toBe(true)
-  },
-)
+test.each([['{'], ['null'], ['"1.5.0"']])('a stored memory like %s counts as none', async text => {
+  await storage.set(CONSENT_KEY, text)
+  expect(await deviceHasConsent('1.5.0')).toBe(false)
+  await rememberConsent('noa@dev.test', '1.5.0')
+  expect(await hasConsent('noa@dev.test', '1.5.0')).toBe(true)
+})
 
 const tokenOf = (payload: object) => {
   const bytes = new TextEncoder().encode(JSON.stringify(payload))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { attemptsLeft, cleanMfaCode, mfaCodeReady } from './mfaCode'
 
 test.each([
-  ['digits', '123 456', false, '123456', true],
+  ['digits among others', ' Code: 12 34-567', false, '123456', true],
   ['letters, where only digits count', 'ab12cd', false, '12', false],
   ['a recovery code in lower case', 'abcde-12345', true, 'ABCDE-12345', true],
   ['without its dash', 'abcde12345', true, 'ABCDE12345', true],
@@ -18,4 +18,5 @@ test('attemptsLeft: 0 is an answer, and a failure without a reply has none', () 
   expect(attemptsLeft({ body: { attempts_left: 0 }, details: { attempts_left: 3 } })).toBe(0)
   expect(attemptsLeft({ details: { attempts_left: 3 } })).toBe(3)
   expect(attemptsLeft(new Error('no connection'))).toBeNull()
+  expect(attemptsLeft({ body: { attempts_left: -1 } })).toBeNull()
 })

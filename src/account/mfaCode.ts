@@ -1,22 +1,21 @@
 const CODE_LENGTH = 6
 const RECOVERY_LENGTH = 10
-/** With the dash in its middle. */
-export const RECOVERY_CODE_MAX = RECOVERY_LENGTH + 1
+const RECOVERY_MAX = RECOVERY_LENGTH + 1 // with the dash in its middle
 
 export function onlyDigits(text: string): string {
   return text.replace(/\D/g, '').slice(0, CODE_LENGTH)
 }
 
-/** What a field for a second factor keeps of the text typed into it. */
+/** What a field for a code keeps of the text typed into it. */
 export function cleanMfaCode(text: string, recoveryAllowed: boolean): string {
   if (!recoveryAllowed) return onlyDigits(text)
   return text
     .toUpperCase()
     .replace(/[^A-Z\d-]/g, '')
-    .slice(0, RECOVERY_CODE_MAX)
+    .slice(0, RECOVERY_MAX)
 }
 
-export function mfaCodeReady(code: string, recoveryAllowed: boolean): boolean {
+export function mfaCodeReady(code: string, recoveryAllowed = false): boolean {
   if (/^\d{6}$/.test(code)) return true
   return recoveryAllowed && code.replaceAll('-', '').length === RECOVERY_LENGTH
 }
@@ -25,5 +24,5 @@ export function mfaCodeReady(code: string, recoveryAllowed: boolean): boolean {
 export function attemptsLeft(error: unknown): number | null {
   const { body, details } = Object(error)
   const left = Object(body).attempts_left ?? Object(details).attempts_left
-  return typeof left === 'number' ? left : null
+  return Number.isInteger(left) && left >= 0 ? left : null
 }

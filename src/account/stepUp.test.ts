@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest'
 import { runResets } from '../services/resets'
 import {
   cancelStepUp,
-  cleanStepUpCode,
   completeStepUp,
   currentStepUp,
   isStepUpCancelled,
@@ -91,8 +90,4 @@ test.each([
   [new Error('x'), { kind: 'other' }],
 ])('stepUpFailure of %j', (error, expected) => {
   expect(stepUpFailure(error)).toEqual(expected)
-})
-
-test('a pasted code loses everything but its digits', () => {
-  expect(cleanStepUpCode(' 12 34-567')).toBe('123456')
 })

@@ -1,6 +1,6 @@
 import { onSignOut } from '../services/resets'
+import { attemptsLeft } from './mfaCode'
 
-export const STEP_UP_CODE_LENGTH = 6
 export const STEP_UP_RESEND_SECONDS = 30
 const LOCKED_SECONDS = 60
 
@@ -138,20 +138,10 @@ export function isTopStepUpHost(id: number): boolean {
   return hosts.at(-1) === id
 }
 
-export function cleanStepUpCode(text: string): string {
-  return text.replace(/\D/g, '').slice(0, STEP_UP_CODE_LENGTH)
-}
-
 export type StepUpFailure =
   | { kind: 'invalid'; attemptsLeft: number | null }
   | { kind: 'locked' | 'rate_limited'; retryAfter: number }
   | { kind: 'expired' | 'no_email' | 'other' }
-
-function attemptsLeftOf(error: unknown): number | null {
-  const { details, body } = fieldsOf(error)
-  const left = fieldsOf(details).attempts_left ?? fieldsOf(body).attempts_left
-  return Number.isInteger(left) && (left as number) >= 0 ? (left as number) : null
-}
 
 export function stepUpFailure(error: unknown): StepUpFailure {
   const { code, retryAfter } = fieldsOf(error)
@@ -161,7 +151,7 @@ export function stepUpFailure(error: unknown): StepUpFailure {
       : otherwise
   switch (code) {
     case 'step_up_invalid':
-      return { kind: 'invalid', attemptsLeft: attemptsLeftOf(error) }
+      return { kind: 'invalid', attemptsLeft: attemptsLeft(error) }
     case 'step_up_expired':
       return { kind: 'expired' }
     case 'step_up_locked':

@@ -12,6 +12,7 @@ import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
 import { type Palette, textStart, useThemedStyles } from '../ui/theme'
 import { phoneAuthAvailability, RECAPTCHA_CONTAINER_ID } from './phoneAuth'
+import { TextButton } from './TextButton'
 import { usePhoneVerification } from './usePhoneVerification'
 
 export interface PhoneVerifyModalProps {
@@ -38,8 +39,10 @@ export function PhoneVerifyModal({ visible, onClose, onVerified }: PhoneVerifyMo
       ) : (
         <EnterCode {...verification} />
       )}
-      <View id={RECAPTCHA_CONTAINER_ID} />
-      <Button variant="secondary" label={t('friendFound.notNow')} onPress={onClose} />
+      <View>
+        <View id={RECAPTCHA_CONTAINER_ID} />
+        <TextButton label={t('friendFound.notNow')} onPress={onClose} />
+      </View>
       {visible ? <StepUpHost /> : null}
     </Dialog>
   )
@@ -87,9 +90,7 @@ function EnterCode({ e164, code, setCode, verify, changeNumber }: Verification) 
         disabled={verify.busy || code.length !== 6}
         onPress={verify.run}
       />
-      <Text role="link" style={styles.link} onPress={changeNumber}>
-        {t('phoneVerify.changeNumber')}
-      </Text>
+      <TextButton label={t('phoneVerify.changeNumber')} onPress={changeNumber} />
     </>
   )
 }
@@ -97,5 +98,4 @@ function EnterCode({ e164, code, setCode, verify, changeNumber }: Verification) 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     body: { color: palette.text, fontSize: 15, textAlign: textStart },
-    link: { alignSelf: 'center', color: palette.primary, fontSize: 15, paddingVertical: 12 },
   })

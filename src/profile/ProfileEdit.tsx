@@ -29,6 +29,7 @@ import { useGoBack } from './useGoBack'
 
 export function ProfileEdit() {
   const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { edited, loadError, load, ...state } = useEditedProfile()
   if (edited) return <EditForm {...edited} {...state} />
@@ -37,7 +38,7 @@ export function ProfileEdit() {
       {loadError ? (
         <LoadErrorState message={loadError} onRetry={load} />
       ) : (
-        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} style={styles.loading} />
       )}
     </Screen>
   )
@@ -175,4 +176,5 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
+    loading: { flex: 1 },
   })

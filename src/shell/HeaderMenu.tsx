@@ -13,6 +13,7 @@ import { Modal } from '../ui/Modal'
 import { showError } from '../ui/popups'
 import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
 import { useTwoTap } from '../ui/useTwoTap'
 import { useFocusMode } from './focusMode'
 import { useHoliday } from './holiday'
@@ -50,9 +51,9 @@ export function HeaderMenu() {
     if (here.current) setLeaving(false)
   }, SIGN_OUT_ASKED_MS)
 
-  const toggleFocus = async () => {
+  const toggleFocus = useGuarded(async () => {
     if (!(await focus.toggle())) showError(t('focusMode.saveFailed'))
-  }
+  })
   const label = [
     t('tabs.menu'),
     focus.active && t('focusMode.onA11y'),
@@ -85,7 +86,7 @@ export function HeaderMenu() {
         ) : null}
       </Pressable>
       <Menu visible={open} onClose={() => setOpen(false)}>
-        <FocusSwitch active={focus.active} saving={focus.saving} onPress={toggleFocus} />
+        <FocusSwitch active={focus.active} saving={focus.saving} onPress={toggleFocus.run} />
         <Divider />
         {LINKS.map(({ key, icon, path }) => (
           <Item

@@ -1,6 +1,6 @@
-import { useRouter } from 'expo-router'
+import { usePathname, useRouter } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { LiveActivityModal } from '../activities/LiveActivityModal'
@@ -61,9 +61,12 @@ export function TabsLayout() {
 /** Back to where a change of language was made. */
 function useReturnRoute(): void {
   const router = useRouter()
+  const opened = useRef(usePathname())
   useEffect(() => {
     const route = consumeReturnRoute()
-    if (route) router.push({ pathname: route as '/settings', params: { instant: '1' } })
+    // without a restart the screen is still there, above the tabs
+    if (route && route !== opened.current)
+      router.push({ pathname: route as '/settings', params: { instant: '1' } })
     const frame = requestAnimationFrame(markReturnHandled) // by then it is drawn, and the splash may go
     return () => cancelAnimationFrame(frame)
   }, [router])

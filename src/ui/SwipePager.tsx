@@ -73,6 +73,8 @@ export function SwipePager({
     startTransition(() => onIndexChange(page)) // drawing a long list must not hold up the settling pages
   }
   const pan = usePanGesture({
+    // @ts-expect-error: only the detector is said to take it, and loses it. A browser would leave no touch for scrolling
+    touchAction: 'pan-y',
     activeOffsetX: [-ACTIVE_OFFSET, ACTIVE_OFFSET],
     failOffsetY: [-ACTIVE_OFFSET, ACTIVE_OFFSET], // the page itself scrolls
     onBegin: event => {
@@ -110,8 +112,7 @@ export function SwipePager({
   const height = onView && heights[onView.key]
   const pageDirection = rtl ? 'rtl' : 'ltr'
   return (
-    // pan-y: a browser would else leave no touch for scrolling
-    <GestureDetector gesture={pan} touchAction="pan-y">
+    <GestureDetector gesture={pan}>
       <View
         {...webLtr}
         style={[
