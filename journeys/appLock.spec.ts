@@ -20,12 +20,6 @@ const isHidden = (page: Page) =>
     LOCKED,
   )
 
-test.beforeEach(async ({ page }) => {
-  await page.addInitScript(() =>
-    localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ notifications: 9e15, location: 9e15 })),
-  )
-})
-
 test('the lock covers an open window too, and stays over a restart until the owner is there', async ({
   page,
   openAs,

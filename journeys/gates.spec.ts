@@ -130,3 +130,16 @@ test('an activity that the host moved asks once a start whether one still comes'
   await page.reload()
   await expect(question).toBeVisible()
 })
+
+test('a gate comes above a window that is already open', async ({ openAs, server }) => {
+  const page = await openAs('guest')
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await expect(page.getByText('Off', { exact: true })).toBeVisible()
+  await server.door('PATCH', '/users/guest', { terms_accepted: '1.4.0' })
+  await page.getByRole('switch', { name: 'Focus mode' }).click()
+  await page.getByRole('checkbox').first().click()
+  await page.getByRole('checkbox').nth(1).click()
+  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await page.getByRole('switch', { name: 'Focus mode' }).click()
+  await expect(page.getByText('On: no notifications')).toBeVisible()
+})

@@ -51,8 +51,8 @@ function listen(page: Page): Promise<unknown>[] {
   return heard
 }
 
-const test = base.extend<{ log: string[] }>({
-  log: [
+const test = base.extend<{ searchedLog: undefined }>({
+  searchedLog: [
     async ({ page }, use) => {
       const log: string[] = []
       await page.exposeFunction('keepLine', (line: string) => log.push(line))
@@ -65,10 +65,12 @@ const test = base.extend<{ log: string[] }>({
         }
       })
       const heard = listen(page)
-      await use(log)
-      const text = log.join('\n')
+      await use(undefined)
       const values = new Set(valuesOf(await Promise.all(heard)))
-      expect([...values].filter(value => value.length > 2 && text.includes(value))).toEqual([])
+      const text = log.join('\n')
+      // of a long text the log would hold the beginning
+      const isLogged = (value: string) => value.length > 2 && text.includes(value.slice(0, 40))
+      expect([...values].filter(isLogged)).toEqual([])
       expect(text).toContain('TRACE [api] → GET /api/v1/')
     },
     { auto: true },

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Broadcast } from '../src/services/records/app.ts'
+import { acceptTerms } from './signingIn.ts'
 import { expect, type Server, test } from './test.ts'
 
 test.use({ askPermissions: true })
@@ -15,9 +16,7 @@ async function settled(page: Page) {
 /** From the welcome screen. */
 async function signIn(page: Page, user: string) {
   await page.getByRole('button', { name: 'Get started' }).click()
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await acceptTerms(page)
   await page.getByRole('button', { name: user }).click()
 }
 

@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
+import { acceptTerms } from './signingIn.ts'
 import { expect, type Server, test } from './test.ts'
 
 /** A phone that doesn't ask for anything. */
@@ -10,9 +11,7 @@ const settle = (page: Page) =>
 test.beforeEach(({ page }) => settle(page))
 
 async function signIn(page: Page, user: string): Promise<void> {
-  await page.getByRole('checkbox').first().click()
-  await page.getByRole('checkbox').nth(1).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await acceptTerms(page)
   await page.getByRole('button', { name: user, exact: true }).click()
   await page.getByRole('tab', { name: 'Activities' }).click()
 }

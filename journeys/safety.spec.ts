@@ -1,19 +1,6 @@
-import type { Page } from '@playwright/test'
 import type { SignInReply } from '../src/services/records/account.ts'
-import { expect, type Server, test } from './test.ts'
-
-async function newestCode(server: Server, kind: 'sign_in' | 'mfa' | 'step_up'): Promise<string> {
-  const { codes } = await server.door<{ codes: { kind: string; code: string }[] }>('GET', '/codes?user=guest')
-  return codes.find(code => code.kind === kind)!.code
-}
-
-async function signInByCode(page: Page, server: Server): Promise<void> {
-  await page.getByLabel('Email address').fill('guest@dev.test')
-  await page.getByRole('button', { name: 'Send code' }).click()
-  const field = page.getByLabel('Verification code')
-  await field.waitFor()
-  await field.fill(await newestCode(server, 'sign_in'))
-}
+import { acceptTerms, another, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
+import { expect, test } from './test.ts'
 
 test('a suspended user appeals, and sees at the next try that somebody is looking at it', async ({
   page,
@@ -21,13 +8,14 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
 }) => {
   await server.door('PATCH', '/users/guest', { suspended: { until: '2031-03-07T09:05:00Z' } })
   await page.goto('/sign-in')
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
-  await signInByCode(page, server)
+  await acceptTerms(page)
+  await server.fault({ on: 'GET /appeals/me', cut: 'before' })
+  await signInByCode(page, server, 'guest@dev.test')
 
   const dialog = page.getByRole('dialog', { name: 'Your account is suspended' })
   await expect(dialog.getByText('March 7, 2031')).toBeVisible()
+  await expect(dialog.getByText('No more appeals')).toBeHidden() // nobody knows yet
+  await dialog.getByRole('button', { name: 'Try again' }).click()
   const send = dialog.getByRole('button', { name: 'Send appeal' })
   const appeal = dialog.getByRole('textbox')
   await appeal.fill('   I did not ')
@@ -46,8 +34,8 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   const tryAgain = async () => {
     await dialog.getByRole('button', { name: 'Close' }).click()
     await page.getByRole('button', { name: 'Change email address' }).click()
-    await server.door('POST', '/clock', { advance_ms: 31_000 }) // nobody is sent two codes in a row
-    await signInByCode(page, server)
+    await waitForNextCode(server)
+    await signInByCode(page, server, 'guest@dev.test')
   }
   await tryAgain()
   await expect(dialog.getByText('Your appeal is under review.')).toBeVisible()
@@ -89,18 +77,20 @@ test('an authenticator is set up, shows its recovery codes once, and goes again 
   openAs,
   server,
 }) => {
+  await server.fault({ on: 'GET /users/me/mfa', reply: { status: 500 } })
   const page = await openAs('guest', '/settings/two-step')
+  await page.getByRole('button', { name: 'Try again' }).click()
   await page.getByRole('button', { name: 'Set up an authenticator app' }).click()
   await page.getByLabel('Verification code').waitFor()
-  await page.getByLabel('Verification code').fill(await newestCode(server, 'step_up'))
+  await page.getByLabel('Verification code').fill(await codeOf(server, 'guest', 'step_up'))
   await page.getByRole('button', { name: 'Verify' }).click()
 
   const code = page.getByLabel('Enter the 6-digit code the app shows')
   const turnOn = page.getByRole('button', { name: 'Turn on' })
-  const right = await newestCode(server, 'mfa')
+  const right = await codeOf(server, 'guest', 'mfa')
   await code.fill(right.slice(0, 5))
   await expect(turnOn).toBeDisabled()
-  await code.fill(right === '111111' ? '222222' : '111111')
+  await code.fill(another(right))
   await turnOn.click()
   await expect(page.getByText(/^Incorrect code\. \d attempts left\.$/)).toBeVisible()
   await expect(code).toHaveValue('')

@@ -1,37 +1,6 @@
-import type { Page } from '@playwright/test'
 import type { SignInReply } from '../src/services/records/account.ts'
-import { expect, type Server, test } from './test.ts'
-
-type Codes = { codes: { kind: string; code: string }[] }
-
-async function sentCode(server: Server, email: string): Promise<string> {
-  const { codes } = await server.door<Codes>('GET', `/codes?user=${encodeURIComponent(email)}`)
-  return codes.find(({ kind }) => kind === 'sign_in')!.code
-}
-
-const another = (code: string) => (code === '111111' ? '222222' : '111111')
-
-async function acceptTerms(page: Page): Promise<void> {
-  const accept = page.getByRole('button', { name: 'Accept and continue' })
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await expect(accept).toBeDisabled()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await accept.click()
-}
-
-async function askForCode(page: Page, email: string): Promise<void> {
-  await page.getByLabel('Email address').fill(email)
-  await page.getByRole('button', { name: 'Send code' }).click()
-  await expect(page.getByText('Enter the code')).toBeVisible()
-}
-
-async function signInByCode(page: Page, server: Server, email: string): Promise<void> {
-  await askForCode(page, email)
-  await page.getByLabel('Verification code').fill(await sentCode(server, email))
-}
-
-/** The server sends nobody two codes in a row. */
-const waitForNextCode = (server: Server) => server.door('POST', '/clock', { advance_ms: 31_000 })
+import { acceptTerms, another, askForCode, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
+import { expect, test } from './test.ts'
 
 test('a new user accepts the terms, mistypes the code once, and comes to the profile', async ({
   page,
@@ -39,9 +8,17 @@ test('a new user accepts the terms, mistypes the code once, and comes to the pro
 }) => {
   const email = 'noa@dev.test'
   await page.goto('/sign-in')
+  const isAdult = page.getByRole('checkbox', { name: 'I declare that I am 18 or older' })
+  await isAdult.click()
+  await page.getByRole('link', { name: 'Privacy Policy' }).click()
+  await expect(page.getByRole('heading', { name: 'Privacy Policy' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(isAdult).toBeChecked()
+  await page.keyboard.press('Escape') // only consent closes the terms
+  await isAdult.click()
   await acceptTerms(page)
   await askForCode(page, email)
-  const code = await sentCode(server, email)
+  const code = await codeOf(server, email, 'sign_in')
   const field = page.getByLabel('Verification code')
 
   await field.fill(another(code))
@@ -94,12 +71,12 @@ test('an address that is new on a phone accepts the terms first, and Google is n
 test('the second factor: a wrong code, back, and in with a recovery code', async ({ page, server }) => {
   const email = 'guest@dev.test'
   await server.door('PATCH', '/users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
-  const { codes } = await server.door<Codes>('GET', '/codes?user=guest')
+  const right = await codeOf(server, 'guest', 'mfa')
   const { token } = await server.door<SignInReply>('POST', '/sign-in', { user: 'guest' })
   const reply = await fetch(`${server.url}/api/v1/users/me/mfa/recovery-codes`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-    body: JSON.stringify({ code: codes[0]!.code }),
+    body: JSON.stringify({ code: right }),
   })
   const { recovery_codes: recovery } = (await reply.json()) as { recovery_codes: string[] }
 
@@ -107,7 +84,7 @@ test('the second factor: a wrong code, back, and in with a recovery code', async
   await acceptTerms(page)
   await signInByCode(page, server, email)
   const code = page.getByLabel('Code', { exact: true })
-  await code.fill(another(codes[0]!.code))
+  await code.fill(another(right))
   await page.getByRole('button', { name: 'Verify' }).last().click()
   await expect(page.getByText('Incorrect code. 4 attempts left.')).toBeVisible()
   await page.getByRole('button', { name: 'Back' }).last().click()
@@ -122,7 +99,7 @@ test('the second factor: a wrong code, back, and in with a recovery code', async
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
 })
 
-test('a deletion that is kept, and called off at the next sign-in', async ({ page, server }) => {
+test('a deletion that is kept, also after a second factor, and then called off', async ({ page, server }) => {
   const email = 'guest@dev.test'
   const { now } = await server.door<{ now: string }>('GET', '/clock')
   const date = new Date(Date.parse(now) + 5 * 86_400_000)
@@ -138,10 +115,21 @@ test('a deletion that is kept, and called off at the next sign-in', async ({ pag
     year: 'numeric',
     timeZone: 'Asia/Jerusalem',
   })
-  await expect(page.getByText(`permanently deleted on ${day}`)).toBeVisible()
+  const notice = page.getByText(`permanently deleted on ${day}`)
+  await expect(notice).toBeVisible()
 
-  await waitForNextCode(server)
-  await signInByCode(page, server, email)
+  await server.door('PATCH', '/users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
+  const signInByBoth = async () => {
+    await waitForNextCode(server)
+    await signInByCode(page, server, email)
+    await page.getByLabel('Code', { exact: true }).fill(await codeOf(server, 'guest', 'mfa'))
+    await page.getByRole('button', { name: 'Verify' }).last().click()
+  }
+  await signInByBoth()
+  await page.getByRole('button', { name: 'No, keep the deletion' }).click()
+  await expect(notice).toBeVisible()
+
+  await signInByBoth()
   await page.getByRole('button', { name: 'Yes, cancel the deletion' }).click()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
 })

@@ -119,14 +119,17 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   }
   await page.getByRole('tab', { name: 'Chats' }).click()
   await expect(page).toHaveURL('/friends')
-  await expect(page.getByText('"connected":true').first()).toBeVisible()
-  await cancelled('first')
-  await expect(page).toHaveURL('/')
+  await expect(async () => {
+    await cancelled('first') // lost until the app is connected
+    await expect(page).toHaveURL('/', { timeout: 500 })
+  }).toPass()
 
-  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  const menu = page.getByRole('button', { name: 'Menu and profile' })
+  await expect(menu).toHaveCount(1) // the other tab has slid away
+  await menu.click()
   await page.getByRole('menuitem', { name: 'Settings' }).click()
   await expect(page).toHaveURL('/settings')
   await cancelled('second')
   await expect(page).toHaveURL('/')
-  await expect(heading(page, 'Nearby')).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toHaveCount(1) // and not a second set of tabs
 })

@@ -1,21 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, type Server, test } from './test.ts'
+import { acceptTerms, another, codeOf } from './signingIn.ts'
+import { expect, test } from './test.ts'
 
-async function sentCode(server: Server, user = 'guest'): Promise<string> {
-  type Codes = { codes: { kind: string; code: string }[] }
-  const { codes } = await server.door<Codes>('GET', `/codes?user=${user}`)
-  return codes.find(({ kind }) => kind === 'step_up')!.code
-}
-
-const another = (code: string) => (code === '111111' ? '222222' : '111111')
 const field = (page: Page) => page.getByLabel('Verification code')
 const verify = (page: Page) => page.getByRole('button', { name: 'Verify', exact: true })
-
-test.beforeEach(async ({ page }) => {
-  await page.addInitScript(() =>
-    localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ notifications: 9e15, location: 9e15 })),
-  )
-})
 
 test('signing out everywhere: closed, then confirmed after a wrong code', async ({
   page,
@@ -32,7 +20,7 @@ test('signing out everywhere: closed, then confirmed after a wrong code', async 
 
   await leave.click() // too soon for another code, and the first one still holds
   await expect(page.getByText(/^New code available in/)).toBeVisible()
-  const code = await sentCode(server)
+  const code = await codeOf(server, 'guest', 'step_up')
   await field(page).fill(another(code))
   await verify(page).click()
   await expect(page.getByText('That code is incorrect.')).toBeVisible()
@@ -53,14 +41,14 @@ test('a code that has expired is replaced, and five wrong ones lock the question
   await page.getByRole('button', { name: 'Delete account' }).click()
   await expect(page.getByText(/^New code available in/)).toBeVisible()
   await server.door('POST', '/clock', { advance_ms: 601_000 })
-  await field(page).fill(await sentCode(server))
+  await field(page).fill(await codeOf(server, 'guest', 'step_up'))
   await verify(page).click()
   await expect(page.getByText('This code has expired.')).toBeVisible()
   await page.getByRole('button', { name: 'Send a new code' }).click()
   await expect(page.getByText('We sent you a new code.')).toBeVisible()
 
   for (let attempt = 0; attempt < 5; attempt++) {
-    await field(page).fill(another(await sentCode(server)))
+    await field(page).fill(another(await codeOf(server, 'guest', 'step_up')))
     await verify(page).click()
     await expect(field(page)).toHaveValue('')
   }
@@ -80,9 +68,7 @@ test('who is too young confirms the deletion too, while the account is still bei
   })
   await server.fault({ on: 'POST /profiles', reply: { status: 400, body: { error: 'age_not_eligible' } } })
   await page.goto('/sign-in')
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await acceptTerms(page)
   await page.getByRole('button', { name: 'Continue with Google' }).click()
   for (const name of ['Day', 'Month', 'Year']) await page.getByRole('slider', { name }).click()
   await page.getByRole('radio', { name: 'Female', exact: true }).click()
@@ -90,7 +76,7 @@ test('who is too young confirms the deletion too, while the account is still bei
 
   await page.getByRole('button', { name: 'Sign out and delete the account' }).click()
   await expect(page.getByText(/^New code available in/)).toBeVisible()
-  await field(page).fill(await sentCode(server, 'young@dev.test'))
+  await field(page).fill(await codeOf(server, 'young@dev.test', 'step_up'))
   await verify(page).click()
   await expect(page.getByText('Your account will be permanently deleted on')).toBeVisible()
 })

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { currentLanguage, isRTLLanguage, legalSections, useTranslation } from '../i18n/i18n'
+import { legalSections, useTranslation } from '../i18n/i18n'
 import { TOS_VERSION } from '../services/signals'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { inAppDirection } from './isolated'
 
 export type LegalDoc = 'terms' | 'privacy'
 
@@ -10,24 +11,22 @@ export type LegalDoc = 'terms' | 'privacy'
 export function LegalDocument({ doc }: { doc: LegalDoc }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  // a paragraph that begins with the app's name would else run the other way than those around it
-  const mark = isRTLLanguage(currentLanguage()) ? '\u200F' : '\u200E'
   const version = t('legal.version', { version: TOS_VERSION })
   return (
     <View style={styles.document}>
       <Text role="heading" style={styles.title}>
-        {mark + t(`legal.${doc}.title`)}
+        {inAppDirection(t(`legal.${doc}.title`))}
       </Text>
-      <Text style={styles.version}>{`${mark}${version} · ${t('legal.updated')}`}</Text>
+      <Text style={styles.version}>{inAppDirection(`${version} · ${t('legal.updated')}`)}</Text>
       <LegalPreamble />
       {legalSections(doc).map(section => (
         <View key={section.title} style={styles.section}>
           <Text role="heading" aria-level={2} style={styles.heading}>
-            {mark + section.title}
+            {inAppDirection(section.title)}
           </Text>
           {section.body.split(' • ').map((paragraph, index) => (
             <Text key={paragraph} style={styles.paragraph}>
-              {mark + (index > 0 ? `• ${paragraph}` : paragraph)}
+              {inAppDirection(index > 0 ? `• ${paragraph}` : paragraph)}
             </Text>
           ))}
         </View>

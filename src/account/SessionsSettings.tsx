@@ -18,6 +18,7 @@ import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { DangerButton } from './DangerButton'
 import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
+import { inAppDirection } from './isolated'
 import { useSession } from './session'
 import { isStepUpCancelled } from './stepUp'
 
@@ -175,7 +176,7 @@ function Device({
       ) : null}
       {place ? (
         <IconText icon="location-outline" style={styles.hint}>
-          {place}
+          {inAppDirection(place)}
         </IconText>
       ) : null}
       {signedIn ? <Text style={styles.hint}>{t('sessions.signedIn', { date: signedIn })}</Text> : null}

@@ -165,12 +165,19 @@ test('a prompt that ends only after the return locks then, unless it was its own
 
 test("the phone's own code screen is no absence: with no delay the lock would never end", async () => {
   await saveAppLockPrefs({ lockAfterSeconds: 0 })
-  const answer = heldPrompt()
+  const unlock = heldPrompt()
   go('background')
   go('active')
   await vi.waitFor(() => expect(appLockState().prompting).toBe(true))
   go('background')
-  await answer({ success: true })
+  await unlock({ success: true })
+  go('active')
+  expect(appLockState()).toMatchObject({ locked: false, shielded: false })
+
+  const confirm = heldPrompt()
+  void authenticateOwner(settings)
+  go('background')
+  await confirm({ success: true })
   go('active')
   expect(appLockState()).toMatchObject({ locked: false, shielded: false })
 })

@@ -65,7 +65,6 @@ export async function withStepUp<T>(action: () => Promise<T>): Promise<T> {
     if (!isStepUpRequired(error)) throw error
     if (asked !== account) throw new StepUpCancelled()
     await requestStepUp(maskedEmailOf(error))
-    if (asked !== account) throw new StepUpCancelled()
     return action()
   }
 }

@@ -13,5 +13,5 @@ export function setNextDirection(rightToLeft: boolean): void {
 
 export async function restart(reason: string): Promise<void> {
   record('direction', 'restart', reason)
-  location.reload()
+  location.assign('/') // a phone starts there too
 }

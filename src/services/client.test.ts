@@ -3,8 +3,14 @@ import { HttpFailure } from '../platform/http'
 import { writeLog } from '../platform/log'
 import { ApiError, invalidateRecentGets, RecentGets, request } from './client'
 import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
-import { onSupportRequested, onTermsRequired } from './signals'
-import { accessToken, setAuthSession, setTokensRefreshedHandler, setUnauthorizedHandler } from './tokens'
+import { onRegionBlocked, onSupportRequested, onTermsRequired, onUpdateRequired } from './signals'
+import {
+  accessToken,
+  refreshSession,
+  setAuthSession,
+  setTokensRefreshedHandler,
+  setUnauthorizedHandler,
+} from './tokens'
 
 vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
 vi.mock('../platform/log')
@@ -76,6 +82,18 @@ test.each([
   expect(await request('/api/v1/wishes')).toBe('new')
   old.arrive(reply(200, 'old'))
   expect(await early).toBe('old')
+  expect(await request('/api/v1/wishes')).toBe('new')
+})
+
+test('a read that was answered during a change is not kept after it', async () => {
+  const change = heldReply()
+  let wishes = 'old'
+  serve(({ method }) => (method === 'GET' ? reply(200, wishes) : change.promise))
+  const changing = request('/api/v1/wishes', { method: 'POST', body: {} })
+  expect(await request('/api/v1/wishes')).toBe('old')
+  wishes = 'new'
+  change.arrive(reply(200))
+  await changing
   expect(await request('/api/v1/wishes')).toBe('new')
 })
 
@@ -258,6 +276,22 @@ test('the log of a call that failed does not tell where the user is', async () =
   const logged = JSON.stringify(vi.mocked(writeLog).mock.calls)
   expect(logged).toContain('/api/v1/places/search?lat=…')
   expect(logged).not.toMatch(/32\.0|34\.7|Dizengoff/)
+})
+
+test.each([
+  ['a refused call', () => request('/api/v1/wishes').catch(() => undefined)],
+  ['a refused refresh', refreshSession],
+])('%s tells the app that its country or its version is not served', async (_, call) => {
+  signIn('noa')
+  const heard = vi.fn()
+  const stops = [onRegionBlocked(heard), onUpdateRequired(heard)]
+  serve(() => reply(451, { error: 'REGION_NOT_SUPPORTED', country: 'FR' }))
+  await call()
+  signIn('noa') // which ends the pause after the refusal
+  serve(() => reply(426, { error: 'app_update_required', min_supported: '2.0.0' }))
+  await call()
+  expect(heard.mock.calls).toEqual([[{ country: 'FR' }], ['2.0.0']])
+  for (const stop of stops) stop()
 })
 
 test('a reply that concerns more than its call is heard, and still reaches its caller', async () => {

@@ -9,14 +9,11 @@ import { noteServerFailure, noteServerReached, statusMeansUnreachable } from './
 import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
 import { appHeaders } from './requestHeaders'
 import {
-  emitRegionBlocked,
+  emitIfShut,
   emitTermsRequired,
-  emitUpdateRequired,
   headerWantsSupport,
   isTosUpdateRequired,
-  regionBlockFrom,
   requestSupport,
-  updateRequiredFrom,
   WELLBEING_HEADER,
   wantsSupport,
 } from './signals'
@@ -341,10 +338,7 @@ export async function exchange(call: Exchange): Promise<Answer> {
       if (status === 401 && ends && !isStepUpCode(fields.error)) handleSessionRevoked()
       if (isTosUpdateRequired(status, body)) handleTosUpdateRequired()
     }
-    const region = regionBlockFrom(status, body)
-    if (region) emitRegionBlocked(region)
-    const version = updateRequiredFrom(status, body)
-    if (version !== null) emitUpdateRequired(version)
+    emitIfShut(status, body)
   }
   return { ok, status, body, fields }
 }

@@ -100,10 +100,12 @@ test('a native stack keeps its paths and loses its secrets; unknown and old cras
   const path = '/data/app/~~aB3dE5gH7jK9mN1pQ2rS4tU6vW8xY0zA==/base.apk'
   const records = nativeCrashesToSend([
     nativeCrash(1, { kind: 'ios', stack: `${path} password=sesame1` }),
+    nativeCrash(0, { message: 'no page at https://me:mine@example.org/' }),
     nativeCrash(1, { kind: 'toString' }),
     nativeCrash(8 * 24 * 60),
   ])
-  expect(records).toHaveLength(1)
+  expect(records).toHaveLength(2)
+  expect(records[1]?.message).toBe('no page at [REDACTED_SECRET]')
   expect(records[0]).toMatchObject({
     name: 'NativeCrash',
     message: 'native crash',

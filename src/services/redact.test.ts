@@ -72,33 +72,29 @@ test('headers show what kind of token went out, not which', () => {
   })
 })
 
+/** Fields in which the server and the app tell each other what nobody else may read. */
+const SECRET_OR_PERSONAL = `
+  token refresh_token push_token mfa_token appeal_token id_token idToken nonce code dev_code pin secret
+  recovery_codes otpauth_url zip_password payload share_url ble_token ble_seen
+  email email_masked phone birth_date children phone_hashes email_hashes google_profile
+  display_name last_name given_name family_name name sender_name host_name from_name group_name
+  custom_title title description subtitle label tags body details message transcript response file_name
+  lat lng accuracy_m destination_name destination_lat destination_lng coordinates bbox city
+`
+
 test('a logged body holds ids and codes of errors, nothing secret or personal', () => {
-  const logged = JSON.stringify(
-    redactBody({
-      id: '5f0c1f6e-7a7b-4f0e-9a51-0d4b8a1c2e3f',
-      error: 'activity_time_overlap',
-      Token: 'secret-1',
-      recovery_codes: ['secret-2'],
-      otpauth_url: 'otpauth://totp/x?secret-3',
-      mfa_token: 'secret-4',
-      pin: 'secret-5',
-      payload: 'mevra://friend/secret-6',
-      share_url: 'https://x.org/a/secret-7',
-      ble_token: 'secret-8',
-      ble_seen: [{ token: 'secret-9' }],
-      zip_password: 'secret-10',
-      message: { body: 'secret-11', transcript: 'secret-12' },
-      owner: { display_name: 'secret-13' },
-      details: 'secret-14',
-      destination: { name: 'secret-15', lat: 32.0853, lng: 34.7818 },
-      destination_lat: 32.0853,
-      coordinates: [[32.0853, 34.7818]],
-      bbox: '32.0853,34.7818',
-    }),
-  )
-  expect(logged).not.toMatch(/secret-|32\.0|34\.7/)
-  expect(logged).toContain('5f0c1f6e-7a7b-4f0e-9a51-0d4b8a1c2e3f')
-  expect(logged).toContain('activity_time_overlap')
+  const fields = SECRET_OR_PERSONAL.trim().split(/\s+/)
+  const id = '5f0c1f6e-7a7b-4f0e-9a51-0d4b8a1c2e3f'
+  const logged = redactBody({
+    error: 'activity_time_overlap',
+    details: { conflict: { id, ...Object.fromEntries(fields.map(key => [key, `hidden ${key}`])) } },
+    Token: 'hidden Token',
+    lat: 32.0853,
+    coordinates: [[32.0853, 34.7818]],
+  })
+  const text = JSON.stringify(logged)
+  expect([...text.matchAll(/hidden \w+|3[24]\.\d+/g)].map(([found]) => found)).toEqual([])
+  expect(logged).toMatchObject({ error: 'activity_time_overlap', details: { conflict: { id } } })
 })
 
 test('a logged body is never long', () => {

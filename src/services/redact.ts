@@ -153,7 +153,7 @@ const PERSONAL_KEYS = words(`
 `)
 
 /** Typed by a user when they are texts; records of the same name hold ids and codes that the log needs. */
-const TYPED_KEYS = words('details message')
+const TYPED_KEYS = words('details message response')
 
 const MAX_DEPTH = 4
 const MAX_ELEMENTS = 20

@@ -125,6 +125,14 @@ const updateRequired = createBus<[version: string]>()
 export const onUpdateRequired = updateRequired.on
 export const emitUpdateRequired = updateRequired.emit
 
+/** Tells the app when a refusal shuts it as a whole: in this country, or in this version. */
+export function emitIfShut(status: number, body: unknown): void {
+  const region = regionBlockFrom(status, body)
+  if (region) emitRegionBlocked(region)
+  const version = updateRequiredFrom(status, body)
+  if (version !== null) emitUpdateRequired(version)
+}
+
 // Wellbeing
 
 export const WELLBEING_HEADER = 'x-mevra-wellbeing'

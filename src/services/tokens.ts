@@ -3,13 +3,7 @@ import { apiBaseUrl } from './baseUrl'
 import { log, responseLogLevel } from './log'
 import { parseJson } from './parseJson'
 import { appHeaders } from './requestHeaders'
-import {
-  emitRegionBlocked,
-  emitUpdateRequired,
-  markTosReauthRequired,
-  regionBlockFrom,
-  updateRequiredFrom,
-} from './signals'
+import { emitIfShut, markTosReauthRequired } from './signals'
 
 export interface Tokens {
   token: string
@@ -214,10 +208,7 @@ async function refresh(): Promise<RefreshResult> {
     return 'signed_out'
   }
 
-  const region = regionBlockFrom(status, body)
-  if (region) emitRegionBlocked(region)
-  const version = updateRequiredFrom(status, body)
-  if (version !== null) emitUpdateRequired(version)
+  emitIfShut(status, body)
   refreshNotBefore = Date.now() + refreshRetryDelayMs(retryAfterS)
   return 'retry_later'
 }

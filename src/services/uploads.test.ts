@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiBaseUrl } from './baseUrl'
 import { chatMediaSource, resolveMediaUrl } from './media'
-import { isRefresh, reply, serve, tokenOf } from './scriptedServer'
+import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
 import { setAuthSession } from './tokens'
 import { chatUploads, profileUploads } from './uploads'
 
@@ -72,6 +72,17 @@ test('a protected picture carries its token beside the address', async () => {
     uri: `${apiBaseUrl()}/api/v1/chats/a%2Fb/media/m?poster=1&v=2026%201`,
     headers: { Authorization: 'Bearer first' },
   })
+})
+
+test('a picture that waited for a refresh is not fetched as the next user', async () => {
+  setAuthSession({ userId: 'noa', token: 'first', refreshToken: 'refresh', expiresAt: Date.now() })
+  const refresh = heldReply()
+  serve(() => refresh.promise)
+  const source = chatMediaSource('room', 'm')
+  const expiresAt = Date.now() + 3_600_000
+  setAuthSession({ userId: 'dan', token: 'of-dan', refreshToken: null, expiresAt })
+  refresh.arrive(reply(200, { token: 'second', expires_in: 3600 }))
+  expect((await source).headers).toEqual({})
 })
 
 test.each([

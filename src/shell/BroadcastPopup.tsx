@@ -127,6 +127,7 @@ const makeStyles = (palette: Palette) =>
       borderRadius: 12,
       borderWidth: 1.5,
       justifyContent: 'center',
+      maxWidth: '100%',
       minHeight: 44,
       paddingHorizontal: spacing.md,
       paddingVertical: spacing.sm,

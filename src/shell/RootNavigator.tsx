@@ -1,7 +1,6 @@
 import { DarkTheme, DefaultTheme, LocaleProvider, ThemeProvider as NavigationTheme, Stack } from 'expo-router'
 import { Fragment, useEffect, useMemo } from 'react'
 import { View } from 'react-native'
-import { AppLockCover } from '../account/AppLockCover'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
 import { SupportSheet } from '../account/SupportSheet'
@@ -14,7 +13,6 @@ import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { fontsReady } from '../ui/fonts'
-import { ModalCover } from '../ui/Modal'
 import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
 import { needsSystemFont, rubikFamily } from '../ui/typeface'
 import { ActivityCheckInGate } from './ActivityCheckInGate'
@@ -97,60 +95,58 @@ export function RootNavigator() {
     // another language rebuilds everything inside, so that no text of the old one stays
     <LocaleProvider key={i18n.language} direction={direction}>
       <View {...webDir(direction)} style={[{ flex: 1 }, nativeDir(direction)]}>
-        <ModalCover value={AppLockCover}>
-          <AppLockGate>
-            <UpdateGate>
-              <RegionGate>
-                <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
-                  <GpsLifecycleProvider key={user} userId={userId}>
-                    <StatusBar dark={testing || palette.scheme !== 'dark'} />
-                    {session ? (
-                      <Fragment key={user}>
-                        <PushBridge />
-                        <CrashReporter />
-                        <ActivityCheckInGate />
-                        <RescheduleGate />
-                        <TermsGate />
-                      </Fragment>
-                    ) : null}
-                    <NavigationTheme value={theme}>
-                      <Stack
-                        screenOptions={{
-                          headerBackButtonDisplayMode: 'minimal',
-                          headerBackTitle: t('common.back'), // read aloud; it would be the name of a route
-                          animation: reducedMotion ? 'none' : 'default',
-                          headerTransparent: false,
-                          headerStyle: {
-                            backgroundColor: testing ? TEST_HEADER.background : palette.background,
-                          },
-                          ...(testing && {
-                            headerTintColor: TEST_HEADER.tint,
-                            headerTitleStyle: { color: TEST_HEADER.tint },
-                          }),
-                        }}
-                      >
-                        <Stack.Protected guard={!session}>
-                          <Stack.Screen name="(onboarding)" options={{ headerShown: false }} />
-                        </Stack.Protected>
-                        <Stack.Protected guard={!!session}>
-                          <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
-                          {SIGNED_IN_ROUTES.map(screen)}
-                        </Stack.Protected>
-                        {OPEN_ROUTES.map(screen)}
-                      </Stack>
-                    </NavigationTheme>
-                    {session ? <InAppBanner /> : null}
-                    <ErrorPopupHost />
-                    {session ? <SupportSheet /> : null}
-                    <PermissionPrimerHost />
-                    {confirming ? <StepUpHost key={confirming} /> : null}
-                  </GpsLifecycleProvider>
-                </RealtimeProvider>
-                <NoConnectionScreen />
-              </RegionGate>
-            </UpdateGate>
-          </AppLockGate>
-        </ModalCover>
+        <AppLockGate>
+          <UpdateGate>
+            <RegionGate>
+              <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
+                <GpsLifecycleProvider key={user} userId={userId}>
+                  <StatusBar dark={testing || palette.scheme !== 'dark'} />
+                  {session ? (
+                    <Fragment key={user}>
+                      <PushBridge />
+                      <CrashReporter />
+                      <ActivityCheckInGate />
+                      <RescheduleGate />
+                      <TermsGate />
+                    </Fragment>
+                  ) : null}
+                  <NavigationTheme value={theme}>
+                    <Stack
+                      screenOptions={{
+                        headerBackButtonDisplayMode: 'minimal',
+                        headerBackTitle: t('common.back'), // read aloud; it would be the name of a route
+                        animation: reducedMotion ? 'none' : 'default',
+                        headerTransparent: false,
+                        headerStyle: {
+                          backgroundColor: testing ? TEST_HEADER.background : palette.background,
+                        },
+                        ...(testing && {
+                          headerTintColor: TEST_HEADER.tint,
+                          headerTitleStyle: { color: TEST_HEADER.tint },
+                        }),
+                      }}
+                    >
+                      <Stack.Protected guard={!session}>
+                        <Stack.Screen name="(onboarding)" options={{ headerShown: false }} />
+                      </Stack.Protected>
+                      <Stack.Protected guard={!!session}>
+                        <Stack.Screen name="(tabs)" options={{ headerShown: false }} />
+                        {SIGNED_IN_ROUTES.map(screen)}
+                      </Stack.Protected>
+                      {OPEN_ROUTES.map(screen)}
+                    </Stack>
+                  </NavigationTheme>
+                  {session ? <InAppBanner /> : null}
+                  <ErrorPopupHost />
+                  {session ? <SupportSheet /> : null}
+                  <PermissionPrimerHost />
+                  {confirming ? <StepUpHost key={confirming} /> : null}
+                </GpsLifecycleProvider>
+              </RealtimeProvider>
+              <NoConnectionScreen />
+            </RegionGate>
+          </UpdateGate>
+        </AppLockGate>
       </View>
     </LocaleProvider>
   )

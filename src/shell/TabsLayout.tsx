@@ -2,6 +2,7 @@ import { usePathname, useRouter } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import { useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
+import { enableScreens, screensEnabled } from 'react-native-screens'
 import { useRequiredSession } from '../account/session'
 import { LiveActivityModal } from '../activities/LiveActivityModal'
 import { SharePromptModal } from '../activities/SharePromptModal'
@@ -36,6 +37,9 @@ const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }
   { name: 'friends', title: 'tabs.friends', icon: 'chatbubbles', idleIcon: 'chatbubbles-outline' },
   { name: 'buddies', title: 'tabs.buddies', icon: 'people', idleIcon: 'people-outline' },
 ]
+
+// A browser would otherwise read the tabs that are not shown aloud, and give them the focus.
+if (!screensEnabled()) enableScreens()
 
 /** The signed-in home: five tabs, and the windows that open by themselves. */
 export function TabsLayout() {

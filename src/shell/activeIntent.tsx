@@ -20,7 +20,7 @@ export function ActiveIntentProvider({ userId, children }: { userId: Id; childre
 
   useEffect(() => {
     if (!cancelledId) return
-    const timer = setTimeout(() => own.recheck().catch(() => undefined), 0)
+    const timer = setTimeout(() => own.refresh().catch(() => undefined), 0)
     return () => clearTimeout(timer)
   }, [own, cancelledId])
 

@@ -19,6 +19,7 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
   prompted.add(key)
 
   const session = currentSession()
+  const hasLeft = () => session !== currentSession()
   const activity = offer.custom_title || offer.activity_type ? activityTitle(t, offer) : ''
   const accept = await confirmPrompt(
     t('hostOffer.title', { name: offer.from_name ?? t('notifications.someone') }),
@@ -26,11 +27,14 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
     t('hostOffer.accept'),
     t('hostOffer.decline'),
   )
-  if (session !== currentSession()) return // the dialog outlived whoever was asked
+  if (hasLeft()) {
+    prompted.delete(key) // the dialog outlived whoever was asked, and the server still waits for an answer
+    return
+  }
 
   try {
     const { outcome } = await api.respondHostOffer(offer.intent_id, accept)
-    if (!accept || outcome !== 'transferred') return
+    if (!accept || outcome !== 'transferred' || hasLeft()) return
     presentAppBanner({
       id: `host-${offer.intent_id}`,
       title: t('hostOffer.youAreHost'),
@@ -40,7 +44,7 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
   } catch (error) {
     if (!accept) return // no answer is a no as well
     prompted.delete(key) // or the activity would be cancelled, although somebody agreed
-    showError(errorMessage(t, error))
+    if (!hasLeft()) showError(errorMessage(t, error))
   }
 }
 

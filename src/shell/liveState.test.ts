@@ -73,3 +73,34 @@ test.each([
   expect(live.get().endedMeetup?.reason).toBe(reason)
   expect(live.get().outgoing).toEqual([request('mine', 'cancelled', 'host')])
 })
+
+test('a deleted chat stays away, also when an older answer still has it', async () => {
+  const arrivals = heldLists()
+  const live = createLiveState('me')
+  const loaded = live.reload()
+  vi.spyOn(chatApi, 'deleteChat').mockRejectedValueOnce(new Error('offline')).mockResolvedValue(null)
+  await expect(live.deleteChat('room', 'me')).rejects.toThrow('offline')
+  expect(live.get().hiddenRooms).toEqual(new Set())
+  await live.deleteChat('room', 'me')
+
+  vi.mocked(chatApi.hidden).mockResolvedValue({ rooms: [{ room_id: 'room' }, { room_id: 'long ago' }] })
+  arrivals[0]!([]) // asked for while the chat was there
+  await vi.waitFor(() => expect(arrivals).toHaveLength(2))
+  expect(live.get().hiddenRooms).toEqual(new Set(['room']))
+  arrivals[1]!([])
+  await loaded
+  expect(live.get().hiddenRooms).toEqual(new Set(['room', 'long ago']))
+})
+
+test('joining in place of own activities reads the lists again', async () => {
+  const arrivals = heldLists()
+  const live = createLiveState('me')
+  const join = vi.spyOn(joinApi, 'requestJoin')
+  join.mockResolvedValueOnce({ ...request('a', 'pending', 'host'), replaced: [] })
+  await live.requestJoin('activity of a')
+  expect(arrivals).toHaveLength(0)
+  join.mockResolvedValueOnce({ ...request('b', 'pending', 'host'), replaced: [{ id: 'mine' }] })
+  await live.requestJoin('activity of b', ['mine'])
+  expect(arrivals).toHaveLength(1)
+  expect(live.get().outgoing.map(({ id }) => id)).toEqual(['b', 'a'])
+})

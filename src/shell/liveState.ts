@@ -36,20 +36,23 @@ export function createLiveState(userId: Id | null) {
   let reloading: Promise<void> | null = null
 
   async function load(): Promise<void> {
-    let asked: number
-    do {
-      asked = version
-      const [requests, hidden] = await Promise.all([
-        joinApi.list().catch(() => null), // the old lists are better than none
-        chatApi.hidden().catch(() => null),
-      ])
-      if (requests && asked === version) {
-        const { incoming, outgoing } = requests
-        const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
-        change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
-      }
-    } while (asked !== version)
-    reloading = null
+    try {
+      let asked: number
+      do {
+        asked = version
+        const [requests, hidden] = await Promise.all([
+          joinApi.list().catch(() => null), // the old lists are better than none
+          chatApi.hidden().catch(() => null),
+        ])
+        if (requests && asked === version) {
+          const { incoming, outgoing } = requests
+          const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
+          change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
+        }
+      } while (asked !== version)
+    } finally {
+      reloading = null
+    }
   }
 
   function reload(): Promise<void> {

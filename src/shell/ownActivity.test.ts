@@ -77,17 +77,21 @@ test('one that has ended is neither shown nor kept, and the server is not asked'
   expect(ask).not.toHaveBeenCalled()
 })
 
+/** The server's next answer, which arrives when the test says so. */
+function heldAnswer(): (state: IntentState) => void {
+  let arrive: (state: IntentState) => void
+  const answer = new Promise<IntentState>(resolve => {
+    arrive = resolve
+  })
+  vi.spyOn(api, 'getIntent').mockReturnValueOnce(answer)
+  return state => arrive(state)
+}
+
 test('an answer about an activity that was cancelled meanwhile doesn’t bring it back', async () => {
   stop = own.start()
   await own.refresh()
   await own.setFromCreated(published('a'))
-  let arrive: (state: IntentState) => void = () => undefined
-  vi.spyOn(api, 'getIntent').mockImplementationOnce(
-    () =>
-      new Promise(resolve => {
-        arrive = resolve
-      }),
-  )
+  const arrive = heldAnswer()
   vi.spyOn(api, 'deleteIntent').mockRejectedValueOnce(offline).mockRejectedValueOnce(missing)
   const refreshed = own.refresh()
   await expect(own.cancel()).rejects.toBe(offline)
@@ -99,13 +103,21 @@ test('an answer about an activity that was cancelled meanwhile doesn’t bring i
   expect(await loadActiveIntent('me')).toBeNull()
 })
 
-test('the server cancels it while an older answer is on its way: it is asked again', async () => {
+test('those who ask together share one question, and whoever asks later gets a newer answer', async () => {
   stop = own.start()
   await own.refresh()
   await own.setFromCreated(published('a'))
-  vi.spyOn(api, 'getIntent').mockReset().mockResolvedValueOnce(known(60)).mockRejectedValueOnce(missing)
+  const ask = vi.spyOn(api, 'getIntent').mockReset().mockResolvedValue(known(60))
+  await Promise.all([own.refresh(), own.refresh()])
+  expect(ask).toHaveBeenCalledTimes(1)
+
+  const arrive = heldAnswer()
   void own.refresh()
-  await own.recheck()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  ask.mockRejectedValue(missing) // cancelled while the answer is on its way
+  const refreshed = own.refresh()
+  arrive(known(60))
+  await refreshed
   expect(own.get()).toBeNull()
 })
 

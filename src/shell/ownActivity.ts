@@ -40,19 +40,18 @@ const isMissing = (error: unknown) => error instanceof ApiError && error.code ==
 /** The last activity that a user opened, as long as it is on. It is kept on the phone, so that it outlives a restart. */
 export function createOwnActivity(userId: Id) {
   const current = createStore<ActiveIntent | null>(null)
-  /** Raised by each change: what the server was asked before it is out of date. */
+  /** Raised by each change and each question: what the server was asked before is out of date. */
   let version = 0
   let refreshing: Promise<void> | null = null
   let expiry: ReturnType<typeof setTimeout> | undefined
   let running = false
 
   function show(record: ActiveIntent | null): void {
-    version += 1
     current.set(record)
     clearTimeout(expiry)
     if (!record) return
     const leftMs = Date.parse(record.expires_at) - Date.now()
-    expiry = setTimeout(() => put(null).catch(() => undefined), Math.max(leftMs, 0) || 0) // unreadable: at once
+    expiry = setTimeout(() => change(null).catch(() => undefined), Math.max(leftMs, 0) || 0) // unreadable: at once
   }
 
   async function put(record: ActiveIntent | null): Promise<void> {
@@ -62,6 +61,11 @@ export function createOwnActivity(userId: Id) {
     const { id, lat, lng, expires_at } = record
     if (lat !== undefined && lng !== undefined) rememberMeetupSpot(id, { lat, lng }, expires_at)
     await saveActiveIntent(userId, record)
+  }
+
+  function change(record: ActiveIntent | null): Promise<void> {
+    version += 1
+    return put(record)
   }
 
   /** What the server makes of a record; undefined: it can't be reached. */
@@ -75,51 +79,49 @@ export function createOwnActivity(userId: Id) {
   }
 
   async function load(): Promise<void> {
-    while (running) {
-      const asked = version
-      const record = current.get() ?? (await loadActiveIntent(userId))
-      const checked = record && (await check(record))
-      if (asked !== version) continue // published or cancelled meanwhile
-      if (checked !== undefined) return put(checked)
-      if (record !== current.get()) show(record)
-      return
+    try {
+      let asked: number
+      do {
+        await null // those who ask at the same moment share one answer
+        asked = version
+        const record = current.get() ?? (await loadActiveIntent(userId))
+        const checked = record && (await check(record))
+        if (asked !== version || !running) continue
+        if (checked !== undefined) await put(checked)
+        else if (record !== current.get()) show(record)
+      } while (running && asked !== version)
+    } finally {
+      refreshing = null
     }
   }
 
-  function stop(): void {
-    running = false
-    clearTimeout(expiry)
+  function refresh(): Promise<void> {
+    version += 1
+    refreshing ??= load()
+    return refreshing
   }
 
-  const own = {
+  return {
     get: current.get,
     use: current.use,
 
     /** Gives what ends it. */
     start(): () => void {
       running = true
-      own.refresh().catch(() => undefined)
-      return stop
+      refresh().catch(() => undefined)
+      return () => {
+        running = false
+        clearTimeout(expiry)
+      }
     },
 
-    /** Whoever asks while it runs gets the same answer. */
-    refresh(): Promise<void> {
-      refreshing ??= load().finally(() => {
-        refreshing = null
-      })
-      return refreshing
-    },
-
-    /** Something has changed on the server: an answer that is on its way doesn't know. */
-    recheck(): Promise<void> {
-      version += 1
-      return own.refresh()
-    },
+    /** One run at a time serves everybody, and asks again for those who came after its question. */
+    refresh,
 
     setFromCreated(created: CreatedIntent): Promise<void> {
       const { id, activity_type, description, expires_at, lat, lng, moderation } = created
       const status = moderation?.status ?? 'approved'
-      return put({ id, activity_type, description, expires_at, lat, lng, status })
+      return change({ id, activity_type, description, expires_at, lat, lng, status })
     },
 
     async cancel(): Promise<void> {
@@ -130,10 +132,9 @@ export function createOwnActivity(userId: Id) {
       } catch (error) {
         if (!isMissing(error)) throw error
       }
-      if (current.get()?.id === record.id) await put(null)
+      if (current.get()?.id === record.id) await change(null)
     },
   }
-  return own
 }
 
 export type OwnActivity = ReturnType<typeof createOwnActivity>

@@ -8,6 +8,7 @@ import { ApiError } from '../services/client'
 import type { HostOffer } from '../services/records/joining'
 import { setAuthSession } from '../services/tokens'
 import { subscribePopups } from '../ui/popups'
+import { type AppBanner, subscribeInAppBanners } from './banners'
 import { checkHostOffers, promptHostOffer } from './hostOffers'
 import { promptWishMatched } from './wishMatched'
 
@@ -66,14 +67,28 @@ test('waiting offers are asked about one by one, then the one that was announced
   ])
 })
 
-test('an answer given after a change of user is nobody’s', async () => {
+test('whoever signs out under the question is asked again, and the next user hears nothing of it', async () => {
+  const signIn = (userId: string) => setAuthSession({ userId, token: 't', refreshToken: null, expiresAt: 0 })
+  const banners: AppBanner[] = []
+  const stop = subscribeInAppBanners(banner => banners.push(banner))
   const respond = vi.spyOn(api, 'respondHostOffer').mockReset()
+  const waiting = offer('d')
   vi.mocked(ask).mockImplementationOnce(async () => {
-    setAuthSession({ userId: 'next', token: 't', refreshToken: null, expiresAt: 0 })
+    signIn('next')
     return 'confirm' as never
   })
-  await promptHostOffer(offer('d'))
+  await promptHostOffer(waiting)
   expect(respond).not.toHaveBeenCalled()
+
+  answers('confirm')
+  respond.mockImplementationOnce(async () => {
+    signIn('another')
+    return { outcome: 'transferred' }
+  })
+  await promptHostOffer(waiting)
+  expect(respond).toHaveBeenCalledOnce()
+  expect(banners).toEqual([])
+  stop()
 })
 
 const ID = '0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11'
@@ -97,6 +112,16 @@ test.each([
   expect(ask).toHaveBeenCalledOnce()
   expect(vi.mocked(ask).mock.calls[0]!.slice(0, 2)).toEqual(['Coffee is open!', body])
   expect(stopWish).toHaveBeenCalledExactlyOnceWith('coffee')
+})
+
+test('a wish of the next user is not stopped by an answer of the last one', async () => {
+  vi.mocked(ask).mockImplementationOnce(async () => {
+    setAuthSession(null)
+    return 'stop' as never
+  })
+  const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
+  await promptWishMatched({ ...match, intent_id: 'late' })
+  expect(stopWish).not.toHaveBeenCalled()
 })
 
 test('a wish that came true leads to the activity, and nowhere else', async () => {

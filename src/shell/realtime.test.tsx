@@ -5,6 +5,7 @@ import { initI18n } from '../i18n/i18n'
 import { setServerOverride } from '../services/baseUrl'
 import type { SignInReply } from '../services/records/account'
 import { setAuthSession } from '../services/tokens'
+import { type ActiveIntentContext, ActiveIntentProvider, useActiveIntent } from './activeIntent'
 import { type AppBanner, subscribeInAppBanners } from './banners'
 import { type Realtime, RealtimeProvider, useRealtime } from './realtime'
 
@@ -17,6 +18,7 @@ vi.mock('expo-router', () => ({ router: {} }))
 let server: TestServer
 let root: Root
 let live: Realtime
+let own: ActiveIntentContext
 let ids: Record<string, string>
 
 /** The machine may be busy with other tests. */
@@ -24,6 +26,7 @@ const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interva
 
 function Watcher() {
   live = useRealtime()
+  own = useActiveIntent()
   return null
 }
 
@@ -33,7 +36,9 @@ async function signIn(user: string): Promise<SignInReply> {
   setAuthSession({ userId, token, refreshToken, expiresAt: Date.now() + expires_in * 1000 })
   root.render(
     <RealtimeProvider key={userId} token={token} userId={userId}>
-      <Watcher />
+      <ActiveIntentProvider userId={userId}>
+        <Watcher />
+      </ActiveIntentProvider>
     </RealtimeProvider>,
   )
   await soon(() => expect(live.connected).toBe(true))
@@ -72,6 +77,18 @@ test('two people ask to join within a moment: two rows, one banner', async () =>
   await soon(() =>
     expect(live.rooms.map(room => room.intentId).sort()).toEqual([ids.coffee, ids.hike].sort()),
   )
+})
+
+test('the user’s own activity goes when the server cancels it', async () => {
+  const { token } = await signIn('host')
+  const { body: hike } = await server.call(`GET /intents/${ids.hike}`, undefined, token)
+  await own.setFromCreated({ ...hike, id: ids.hike })
+  await soon(() => expect(own.activeIntent?.id).toBe(ids.hike))
+  await server.call(`DELETE /intents/${ids.hike}`, undefined, token)
+  const payload = { intent_id: ids.hike }
+  await server.door('POST /events', { to: 'host', event: 'intent:auto_cancelled', payload })
+  await soon(() => expect(own.activeIntent).toBeNull())
+  expect(live.autoCancelled).toEqual(payload)
 })
 
 /** Cuts the line. The user then looks at the app, which doesn't wait for its next attempt. */

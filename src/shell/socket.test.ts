@@ -2,6 +2,7 @@ import { setTimeout as realPause } from 'node:timers/promises'
 import { io, type Socket } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type TestServer, testServer } from '../../devserver/testServer'
+import { joinApi } from '../services/api'
 import { setServerOverride } from '../services/baseUrl'
 import { getTosReauthNotice } from '../services/signals'
 import { accessToken, setAuthSession, setUnauthorizedHandler } from '../services/tokens'
@@ -125,6 +126,19 @@ test('a network that changes twice in a moment replaces the connection once, als
   await realPause(500)
   expect(socket.connected).toBe(true)
   expect(connects).toHaveBeenCalledOnce()
+})
+
+test('after news, what was read before is read again', async () => {
+  await isConnected(connectRealtime('guest'))
+  const asked = async () => (await server.door('GET /calls?path=/join-requests')).calls.length
+  await joinApi.list()
+  await joinApi.list()
+  expect(await asked()).toBe(1)
+  const news = new Promise<void>(resolve => connectRealtime('guest').once('system:notice', resolve))
+  await server.door('POST /events', { to: 'guest', event: 'system:notice', payload: {} })
+  await news
+  await joinApi.list()
+  expect(await asked()).toBe(2)
 })
 
 test('what is asked gets an answer, from the server or from the clock', async () => {

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useState } from 'react'
+import { type ComponentType, type ReactNode, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
 import {
@@ -242,6 +242,22 @@ function TabsAndPager() {
   const [index, setIndex] = useState(0)
   const [alone, setAlone] = useState('joined')
   const position = useSharedValue(rtl ? tabs.length - 1 : 0)
+  const pages = useMemo(
+    () =>
+      [2, 5, 8].map(rows => ({
+        key: String(rows),
+        content: (
+          <View style={styles.page}>
+            {ACTIVITIES.slice(0, rows).map(type => (
+              <IconText key={type} mci={activityVisual(type).icon as MciName} style={styles.text}>
+                {t(`activities.${type}`)}
+              </IconText>
+            ))}
+          </View>
+        ),
+      })),
+    [t, styles],
+  )
   return (
     <>
       <SegmentTabs
@@ -257,19 +273,7 @@ function TabsAndPager() {
         rtl={rtl}
         gap={spacing.md}
         position={position}
-        pages={tabs.map((tab, page) => ({
-          key: tab.key,
-          content: (
-            <View style={styles.page}>
-              <Text style={styles.heading}>{tab.label}</Text>
-              {ACTIVITIES.slice(0, 2 + 3 * page).map(type => (
-                <IconText key={type} mci={activityVisual(type).icon as MciName} style={styles.text}>
-                  {t(`activities.${type}`)}
-                </IconText>
-              ))}
-            </View>
-          ),
-        }))}
+        pages={pages}
       />
       <SegmentTabs tabs={tabs.slice(0, 2)} selected={alone} onSelect={setAlone} rtl={rtl} />
     </>

@@ -1,4 +1,11 @@
-import { type ComponentProps, type ComponentType, createContext, type ReactNode, useContext } from 'react'
+import {
+  type ComponentProps,
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useContext,
+  useState,
+} from 'react'
 import { Modal as NativeModal, StyleSheet, View } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
@@ -19,12 +26,24 @@ export interface ModalProps extends Omit<ComponentProps<typeof NativeModal>, 'ch
   children?: ReactNode
 }
 
+/**
+ * Counts the openings. A browser leaves a window where it was first built, under those that came later; built
+ * anew for each opening, the one that opens last lies on top, as on the phone.
+ */
+function useOpenings(visible: boolean): number {
+  const [last, setLast] = useState({ visible, openings: 0 })
+  if (last.visible !== visible) setLast({ visible, openings: last.openings + (visible ? 1 : 0) })
+  return last.openings
+}
+
 export function Modal({ ownDirection, onRequestClose, children, ...native }: ModalProps) {
   const Cover = useContext(ModalCover)
+  const openings = useOpenings(native.visible ?? true)
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null
   return (
     <NativeModal
+      key={openings}
       {...native}
       onRequestClose={() => {
         if (!Cover) onRequestClose() // nobody is to close what can't be seen

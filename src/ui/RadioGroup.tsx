@@ -86,7 +86,7 @@ const makeStyles = (palette: Palette) =>
       gap: spacing.md,
       minHeight: 48,
       paddingHorizontal: spacing.sm,
-      paddingVertical: spacing.xs,
+      paddingVertical: spacing.sm,
     },
     texts: { flex: 1, gap: 2 },
   })

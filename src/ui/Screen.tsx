@@ -70,7 +70,8 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    column: { gap: spacing.md, paddingHorizontal: spacing.md, paddingTop: spacing.lg },
+    // hidden: pages that wait beside the screen would have a browser draw it anew whenever they move
+    column: { gap: spacing.md, overflow: 'hidden', paddingHorizontal: spacing.md, paddingTop: spacing.lg },
     fill: { flex: 1 },
     frame: { backgroundColor: palette.background, flex: 1 },
     scrolled: { flexGrow: 1, paddingBottom: spacing.xl },

@@ -76,7 +76,7 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
   }))
 
   const size = Math.min(styles.label.fontSize, fittingSize(tabs, tabWidth))
-  const count = Math.min(styles.count.fontSize, size)
+  const count = { fontSize: Math.min(styles.count.fontSize, size) }
   const label = { fontSize: size, lineHeight: Math.round(size * LINE) }
   return (
     <View
@@ -110,15 +110,17 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
               onSelect(tab.key)
             }}
             {...webDir(rtl ? 'rtl' : 'ltr')}
-            style={[styles.tab, nativeDir(rtl ? 'rtl' : 'ltr')]}
+            style={({ pressed }) => [
+              styles.tab,
+              nativeDir(rtl ? 'rtl' : 'ltr'),
+              pressed && !isSelected && styles.pressed, // at once, while the caller draws another page
+            ]}
           >
             <View style={styles.top}>
               <Glyph name={tab.icon} size={18} color={color} />
               {tab.count === undefined ? null : (
                 <View style={[styles.badge, isSelected && styles.selectedBadge]}>
-                  <Text style={[styles.count, { fontSize: count }, isSelected && { color }]}>
-                    {tab.count}
-                  </Text>
+                  <Text style={[styles.count, count, isSelected && { color }]}>{tab.count}</Text>
                 </View>
               )}
             </View>
@@ -166,8 +168,9 @@ const makeStyles = (palette: Palette) =>
       top: PADDING,
     },
     pillFill: { borderRadius: 14, flex: 1 },
-    // away from the colour of its number
+    pressed: { opacity: 0.6 },
     selectedBadge: {
+      // away from the colour of its number
       backgroundColor: palette.scheme === 'light' ? 'rgba(0,0,0,0.18)' : 'rgba(255,255,255,0.18)',
     },
     selectedLabel: { fontWeight: '700' },

@@ -1,4 +1,4 @@
-import { type ReactNode, startTransition, useEffect, useState } from 'react'
+import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, {
@@ -66,9 +66,14 @@ export function SwipePager({
     position.value = still ? place : withSpring(place, SETTLE)
   }, [place, still, position])
 
+  const asked = useRef(index) // the answer to one swipe may still be on its way when the next one ends
+  useEffect(() => {
+    asked.current = index
+  }, [index])
   const settledOn = (settled: number) => {
     const page = placeOf(settled)
-    if (page === index) return
+    if (page === asked.current) return
+    asked.current = page
     tapFeedback()
     startTransition(() => onIndexChange(page)) // drawing a long list must not hold up the settling pages
   }

@@ -1,0 +1,35 @@
+import type { Page } from '@playwright/test'
+import { expect, type Server } from './test.ts'
+
+type Kind = 'sign_in' | 'mfa' | 'step_up'
+
+/** The last one that was sent, or what an authenticator shows now. */
+export async function codeOf(server: Server, user: string, kind: Kind): Promise<string> {
+  const path = `/codes?user=${encodeURIComponent(user)}`
+  const { codes } = await server.door<{ codes: { kind: Kind; code: string }[] }>('GET', path)
+  return codes.find(sent => sent.kind === kind)!.code
+}
+
+export const another = (code: string) => (code === '111111' ? '222222' : '111111')
+
+export async function acceptTerms(page: Page): Promise<void> {
+  const accept = page.getByRole('button', { name: 'Accept and continue' })
+  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
+  await expect(accept).toBeDisabled()
+  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
+  await accept.click()
+}
+
+export async function askForCode(page: Page, email: string): Promise<void> {
+  await page.getByLabel('Email address').fill(email)
+  await page.getByRole('button', { name: 'Send code' }).click()
+  await expect(page.getByText('Enter the code')).toBeVisible()
+}
+
+export async function signInByCode(page: Page, server: Server, email: string): Promise<void> {
+  await askForCode(page, email)
+  await page.getByLabel('Verification code').fill(await codeOf(server, email, 'sign_in'))
+}
+
+/** The server sends nobody two codes in a row. */
+export const waitForNextCode = (server: Server) => server.door('POST', '/clock', { advance_ms: 31_000 })
