@@ -1,8 +1,9 @@
-import { HeaderShownContext } from 'expo-router/react-navigation'
+import { HeaderHeightContext, HeaderShownContext } from 'expo-router/react-navigation'
 import { type ReactNode, useContext } from 'react'
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isRightToLeft } from '../platform/direction'
+import { KeyboardAvoider } from '../platform/keyboard'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
@@ -21,6 +22,7 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
   const palette = usePalette()
   const insets = useSafeAreaInsets()
   const underHeader = useContext(HeaderShownContext)
+  const headerHeight = useContext(HeaderHeightContext)
   const [start, end] = isRightToLeft() ? [insets.right, insets.left] : [insets.left, insets.right]
   const frame = [
     styles.frame,
@@ -52,18 +54,20 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
   }
   return (
     <View style={frame}>
-      <ScrollView
-        contentContainerStyle={[styles.column, styles.scrolled]}
-        keyboardShouldPersistTaps="handled"
-        showsVerticalScrollIndicator={false}
-        refreshControl={
-          onRefresh ? (
-            <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={palette.primary} />
-          ) : undefined
-        }
-      >
-        {content}
-      </ScrollView>
+      <KeyboardAvoider offset={underHeader ? headerHeight : 0} style={styles.fill}>
+        <ScrollView
+          contentContainerStyle={[styles.column, styles.scrolled]}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          refreshControl={
+            onRefresh ? (
+              <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={palette.primary} />
+            ) : undefined
+          }
+        >
+          {content}
+        </ScrollView>
+      </KeyboardAvoider>
     </View>
   )
 }
