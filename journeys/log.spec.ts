@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { SignInReply } from '../src/services/records/account.ts'
 import type { ActivityQr } from '../src/services/records/activities.ts'
-import { test as base, expect, type Server } from './test.ts'
+import { acceptTerms, codeOf, signInByCode } from './signingIn.ts'
+import { test as base, expect } from './test.ts'
 
 // The app under test logs all it can. Whatever it and its server tell each other is searched for in that log.
 
@@ -77,23 +78,6 @@ const test = base.extend<{ searchedLog: undefined }>({
   ],
 })
 
-async function newestCode(server: Server, user: string, kind: 'sign_in' | 'mfa' | 'step_up') {
-  type Codes = { codes: { kind: string; code: string }[] }
-  const { codes } = await server.door<Codes>('GET', `/codes?user=${encodeURIComponent(user)}`)
-  return codes.find(code => code.kind === kind)!.code
-}
-
-async function signIn(page: Page, server: Server, email: string): Promise<void> {
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
-  await page.getByLabel('Email address').fill(email)
-  await page.getByRole('button', { name: 'Send code' }).click()
-  const field = page.getByLabel('Verification code')
-  await field.waitFor()
-  await field.fill(await newestCode(server, email, 'sign_in'))
-}
-
 test('signing up through an invitation, with a name, a phone number and interests', async ({
   page,
   server,
@@ -106,7 +90,8 @@ test('signing up through an invitation, with a name, a phone number and interest
   const { code } = (await reply.json()) as ActivityQr
   await page.goto(`/a/${code}`)
   await page.getByRole('button', { name: 'Get started' }).click()
-  await signIn(page, server, 'tamar.levi@dev.test')
+  await acceptTerms(page)
+  await signInByCode(page, server, 'tamar.levi@dev.test')
 
   await page.getByLabel('Display name').fill('Tamar')
   await page.getByLabel('Last name (optional)').fill('Levi')
@@ -126,11 +111,12 @@ test('signing up through an invitation, with a name, a phone number and interest
 test('an authenticator, recovery codes and the devices', async ({ openAs, server }) => {
   const page = await openAs('guest', '/settings/two-step')
   await page.getByRole('button', { name: 'Set up an authenticator app' }).click()
-  await page.getByLabel('Verification code').fill(await newestCode(server, 'guest', 'step_up'))
+  await expect(page.getByText(/^New code available in/)).toBeVisible()
+  await page.getByLabel('Verification code').fill(await codeOf(server, 'guest', 'step_up'))
   await page.getByRole('button', { name: 'Verify' }).click()
   const code = page.getByLabel('Enter the 6-digit code the app shows')
   await code.waitFor()
-  await code.fill(await newestCode(server, 'guest', 'mfa'))
+  await code.fill(await codeOf(server, 'guest', 'mfa'))
   await page.getByRole('button', { name: 'Turn on' }).click()
   await page.getByRole('button', { name: 'Done' }).click()
   await page.goto('/settings/sessions')
@@ -161,7 +147,8 @@ test('what other people do and write, and where they are', async ({ openAs, serv
 test('an appeal', async ({ page, server }) => {
   await server.door('PATCH', '/users/guest', { suspended: {} })
   await page.goto('/sign-in')
-  await signIn(page, server, 'guest@dev.test')
+  await acceptTerms(page)
+  await signInByCode(page, server, 'guest@dev.test')
   await page.getByRole('dialog').getByRole('textbox').fill('It was my brother, not me.')
   await page.getByRole('button', { name: 'Send appeal' }).click()
   await expect(page.getByText("Appeal sent. We'll review it soon.")).toBeVisible()

@@ -77,7 +77,8 @@ test('the next user begins at the start, not on the screen where the last one wa
 })
 
 test('a change of language turns every text and the layout, with one restart', async ({ page }) => {
-  await page.goto('/sign-in')
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Get started' }).click()
   const middle = page.viewportSize()!.width / 2
   await expect(page.getByText('Before you continue')).toBeVisible()
   await page.getByRole('checkbox').first().click()
@@ -86,7 +87,7 @@ test('a change of language turns every text and the layout, with one restart', a
   const toHebrew = page.getByRole('button', { name: /עברית/ })
   expect((await toHebrew.boundingBox())!.x).toBeGreaterThan(middle)
   await toHebrew.click()
-  await page.getByRole('button', { name: 'בואו נתחיל' }).click() // started anew, it begins at the beginning
+  await page.getByRole('button', { name: 'בואו נתחיל' }).click() // it starts anew where it was opened
 
   const toEnglish = page.getByRole('button', { name: /English/ })
   await expect(toEnglish).toBeVisible()

@@ -39,10 +39,16 @@ test('a link to the code screen agrees to nothing in the name of whoever opens i
   expect(await server.calls('?path=/auth/email/verify-otp')).toEqual([])
 })
 
-test('a returning user signs in and is still there after a restart', async ({ page, server }) => {
+test('a returning user signs in although the network failed once, and is still there after a restart', async ({
+  page,
+  server,
+}) => {
   await page.goto('/sign-in')
   await acceptTerms(page)
+  await server.fault({ on: 'POST /auth/email/verify-otp', cut: 'before' })
   await signInByCode(page, server, 'guest@dev.test')
+  await expect(page.getByText("Can't reach the server.")).toBeVisible()
+  await page.getByRole('button', { name: 'Verify' }).click() // the code is still there
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await page.reload()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()

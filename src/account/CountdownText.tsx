@@ -1,15 +1,27 @@
 import { useEffect } from 'react'
+import { useTranslation } from '../i18n/i18n'
 import { useAnnounce } from '../ui/accessibility'
 import { Text, type TextProps } from '../ui/Text'
+import { formatCountdown } from './countdown'
+import { isolated } from './isolated'
 
-/** Read aloud once, when it appears, and not again with every second that passes. */
-export function CountdownText({ text, style }: { text: string; style?: TextProps['style'] }) {
+export interface CountdownTextProps {
+  /** Of `onboarding.verify`. */
+  text: 'locked' | 'lockedLonger' | 'codeLimit' | 'resendInTime'
+  seconds: number
+  style?: TextProps['style']
+}
+
+/** Says how long to wait. It is read aloud once, and not again with every second that passes. */
+export function CountdownText({ text, seconds, style }: CountdownTextProps) {
+  const { t } = useTranslation()
   const announce = useAnnounce()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once
-  useEffect(() => announce(text), [])
+  const sentence = t(`onboarding.verify.${text}`, { time: isolated(formatCountdown(seconds)) })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each text
+  useEffect(() => announce(sentence), [text])
   return (
     <Text role="timer" style={style}>
-      {text}
+      {sentence}
     </Text>
   )
 }

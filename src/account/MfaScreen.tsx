@@ -57,9 +57,10 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
     } catch (error) {
       if (!isHere()) return
       const left = attemptsLeft(error)
-      setCode('')
+      const reason = Object(error).code
+      if (reason !== 'network_error') setCode('')
       showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
-      if (Object(error).code === 'mfa_token_invalid') onExpired()
+      if (reason === 'mfa_token_invalid') onExpired()
     }
   })
 

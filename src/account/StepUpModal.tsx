@@ -14,7 +14,7 @@ import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
-import { formatCountdown, secondsUntil } from './countdown'
+import { secondsUntil } from './countdown'
 import { isolated } from './isolated'
 import { mfaCodeReady, onlyDigits } from './mfaCode'
 import {
@@ -84,7 +84,6 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
   const canSubmit = !isWaiting && lockSeconds === 0 && mfaCodeReady(code)
 
   const cancel = () => cancelStepUp(challenge.id)
-  const time = (seconds: number) => ({ time: isolated(formatCountdown(seconds)) })
   return (
     <Dialog visible label={t('stepUp.title')} onBack={cancel}>
       <View style={styles.head}>
@@ -108,7 +107,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             onSubmitEditing={verify.run}
           />
           {lockSeconds > 0 ? (
-            <CountdownText text={t('onboarding.verify.locked', time(lockSeconds))} style={styles.warning} />
+            <CountdownText text="locked" seconds={lockSeconds} style={styles.warning} />
           ) : waits.attemptsLeft ? (
             <Text aria-live="polite" style={styles.warning}>
               {t('onboarding.verify.attemptsLeft', { count: waits.attemptsLeft })}
@@ -120,10 +119,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             onPress={verify.run}
           />
           {resendSeconds > 0 ? (
-            <CountdownText
-              text={t('onboarding.verify.resendInTime', time(resendSeconds))}
-              style={styles.hint}
-            />
+            <CountdownText text="resendInTime" seconds={resendSeconds} style={styles.hint} />
           ) : (
             <Button
               variant="secondary"

@@ -16,7 +16,6 @@ import { hasAgreed } from './agreement'
 import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
 import { type OpeningTimes, openingTimes, timesLocked, timesRefused, waiting } from './codeTimes'
-import { formatCountdown } from './countdown'
 import { isDeletionKept } from './deletionKept'
 import { isolated } from './isolated'
 import { attemptsLeft, mfaCodeReady } from './mfaCode'
@@ -69,11 +68,13 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
       const refused = suspensionFrom(error)
       const locked = timesLocked(times, error, Date.now())
       const left = attemptsLeft(error)
+      const reason = Object(error).code
       if (refused) setSuspension(refused)
       else if (locked) setTimes(locked)
-      else if (Object(error).code === 'otp_invalid' && left !== null)
+      else if (reason === 'otp_invalid' && left !== null)
         showError(t('onboarding.verify.attemptsLeft', { count: left }))
       else showError(errorMessage(t, error))
+      if (reason === 'network_error') return // the code is still good
     }
     setCode('') // it works once, also for whoever comes back from the second factor
   })
@@ -99,9 +100,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     if (mfaCodeReady(entered) && entered !== submitted.current) void verify.run(entered)
   }
 
-  const lockText = (times.lock?.tier ?? 1) > 1 ? 'onboarding.verify.lockedLonger' : 'onboarding.verify.locked'
-  const waitText = wait.isLimited ? 'onboarding.verify.codeLimit' : 'onboarding.verify.resendInTime'
-  const time = (seconds: number) => ({ time: isolated(formatCountdown(seconds)) })
+  const lockText = (times.lock?.tier ?? 1) > 1 ? 'lockedLonger' : 'locked'
   return (
     <Screen
       scroll
@@ -115,7 +114,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
         editable={!verify.busy && !isLocked && !suspension}
         style={isLocked && styles.dimmed}
       />
-      {isLocked ? <CountdownText text={t(lockText, time(wait.lock))} style={styles.lock} /> : null}
+      {isLocked ? <CountdownText text={lockText} seconds={wait.lock} style={styles.lock} /> : null}
       <SuspendedAccountModal suspension={suspension} onClose={() => setSuspension(null)} />
       {wait.isUnlocked ? <ErrorBanner tone="info" message={t('onboarding.verify.unlocked')} /> : null}
       {sent ? <ErrorBanner tone="info" message={t('onboarding.verify.sent')} /> : null}
@@ -125,7 +124,11 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
         onPress={() => verify.run(code)}
       />
       {isLocked ? null : wait.resend > 0 ? (
-        <CountdownText key={waitText} text={t(waitText, time(wait.resend))} style={styles.wait} />
+        <CountdownText
+          text={wait.isLimited ? 'codeLimit' : 'resendInTime'}
+          seconds={wait.resend}
+          style={styles.wait}
+        />
       ) : (
         <Button
           variant="secondary"

@@ -1,5 +1,8 @@
 import { record, setSettings, settingsOf } from './hook'
 
+/** A phone that starts anew opens what it was first opened with, not where the user has got to. */
+const opened = location.href
+
 const running = settingsOf('direction').rightToLeft
 document.documentElement.dir = running ? 'rtl' : 'ltr' // modal windows lie outside the app's own view
 
@@ -13,5 +16,5 @@ export function setNextDirection(rightToLeft: boolean): void {
 
 export async function restart(reason: string): Promise<void> {
   record('direction', 'restart', reason)
-  location.assign('/') // a phone starts there too
+  location.assign(opened)
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import { translateIn, useTranslation } from '../i18n/i18n'
+import type { TagKind } from '../services/records/profile'
 import { ACTIVITIES } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { DictationButton } from '../ui/DictationButton'
@@ -11,7 +12,7 @@ import { Text } from '../ui/Text'
 import { inputDirectionStyle } from '../ui/textDirection'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { fontStyleFor } from '../ui/typeface'
-import { TAG_FALLBACK_GLYPH, TagIcon } from './TagIcon'
+import { TagChip } from './TagChip'
 import {
   type ActivityTitles,
   addTags,
@@ -20,7 +21,6 @@ import {
   type InterestTag,
   MAX_INTERESTS,
   splitActivities,
-  type TagKind,
   uniqueTags,
 } from './tags'
 
@@ -90,9 +90,7 @@ export function ActivityTagsField({
       {tags.length > 0 ? (
         <View style={styles.chips}>
           {tags.map(tag => (
-            <View key={tag.id} style={styles.chip}>
-              <TagIcon activityType={tag.activity_type} fallback={TAG_FALLBACK_GLYPH[kind]} size={15} />
-              <Text style={styles.chipText}>{tag.label}</Text>
+            <TagChip key={tag.id} tag={tag} kind={kind}>
               <Pressable
                 role="button"
                 aria-label={t('interests.remove', { label: tag.label })}
@@ -103,7 +101,7 @@ export function ActivityTagsField({
               >
                 <Glyph name="close" size={16} color={palette.muted} />
               </Pressable>
-            </View>
+            </TagChip>
           ))}
         </View>
       ) : bare ? null : (
@@ -138,19 +136,7 @@ export function ActivityTagsField({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    chip: {
-      alignItems: 'center',
-      backgroundColor: palette.accentSoft,
-      borderRadius: 20,
-      flexDirection: 'row',
-      gap: 6,
-      maxWidth: '100%',
-      minHeight: 36,
-      paddingHorizontal: spacing.sm + 4,
-      paddingVertical: spacing.xs + 2,
-    },
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    chipText: { color: palette.text, flexShrink: 1, fontSize: 15 },
     field: { gap: spacing.sm + 4 },
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
     input: {

@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import type { Day } from '../services/records/common'
 import { Button } from '../ui/Button'
-import { pressFeedback } from '../ui/feedback'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { ageFromBirthDate, dialFromIso, MONTH_SHORT_KEYS } from './birthDate'
+import { TextButton } from './TextButton'
 import { WheelBirthDatePicker } from './WheelBirthDatePicker'
 
 export interface BirthDateSectionProps {
@@ -45,17 +45,11 @@ export function BirthDateSection({ value, onChange, now, locked = false }: Birth
         </Text>
       </View>
       {locked ? null : (
-        <Pressable
-          role="button"
-          aria-label={t('birthDate.editA11y')}
-          onPress={() => {
-            pressFeedback()
-            setWheelsOpen(true)
-          }}
-          style={styles.edit}
-        >
-          <Text style={styles.editText}>{t('birthDate.edit')}</Text>
-        </Pressable>
+        <TextButton
+          label={t('birthDate.edit')}
+          accessibilityLabel={t('birthDate.editA11y')}
+          onPress={() => setWheelsOpen(true)}
+        />
       )}
     </View>
   )
@@ -65,8 +59,6 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     age: { color: palette.text, fontSize: 22, fontWeight: '700', textAlign: textStart },
     date: { color: palette.text, fontSize: 15, textAlign: textStart },
-    edit: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44 },
-    editText: { color: palette.primary, fontSize: 16, fontWeight: '600' },
     label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     section: { gap: spacing.sm },
     summary: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },

@@ -1,9 +1,9 @@
 import { ActivityIndicator } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
+import type { TagKind } from '../services/records/profile'
 import { Button } from '../ui/Button'
 import { usePalette } from '../ui/theme'
 import { ActivityTagsField } from './ActivityTagsField'
-import type { TagKind } from './tags'
 import type { useActivityTags } from './useActivityTags'
 
 /** The field for a stored list, or what stands in its place until the list is here. */

@@ -46,6 +46,7 @@ export function OnboardingTagsStep() {
             current={tags}
             leading={ideas}
             onAdd={suggestion => setTags(latest => addSuggestion(latest, suggestion))}
+            disabled={busy}
           />
         }
       />

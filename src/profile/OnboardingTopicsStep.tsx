@@ -48,6 +48,7 @@ export function OnboardingTopicsStep() {
         kind="topic_love"
         current={love.tags}
         onAdd={suggestion => love.setTags(latest => addSuggestion(latest, suggestion))}
+        disabled={leave.busy}
       />
       <Text role="heading" style={styles.heading}>
         {t('onboarding.tagSteps.topics.avoid')}

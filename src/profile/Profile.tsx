@@ -151,7 +151,7 @@ function Header({ profile, hasPhone, onVerify }: HeaderProps) {
       <Pressable
         role="button"
         aria-label={t('profileEdit.open')}
-        onPress={() => router.push('/profile-edit')}
+        onPress={() => router.navigate('/profile-edit')}
         style={({ pressed }) => pressed && styles.pressed}
       >
         <Avatar uri={profile?.avatar_url} name={profile?.display_name} size={72} />

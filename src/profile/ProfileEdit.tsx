@@ -20,7 +20,7 @@ import { FamilyStatusField } from './FamilyStatusField'
 import { childInputs, childrenAllowed, sameChildren } from './family'
 import { GenderField } from './GenderField'
 import { NameField } from './NameField'
-import { resetOwnGender } from './ownGender'
+import { updateProfile } from './ownGender'
 import { PhoneField } from './PhoneField'
 import { deviceDialCode } from './phoneNumbers'
 import { type ProfileForm, profileEditChanged, profilePatch } from './profileChanges'
@@ -92,9 +92,8 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
     if (!isPatched && !hasNewChildren) return
 
     try {
-      const reply = isPatched ? await profileApi.update(patch) : null
+      const reply = isPatched ? await updateProfile(patch) : null
       if (reply) change(() => editedProfile(reply))
-      if (patch.gender) resetOwnGender()
       if (hasNewChildren) {
         const saved = await profileApi.saveChildren(ages)
         changeChildren(() => editedChildren(saved.children))

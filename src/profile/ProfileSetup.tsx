@@ -1,4 +1,4 @@
-import { Redirect, router } from 'expo-router'
+import { Redirect, router, useNavigation } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useSession } from '../account/session'
@@ -23,6 +23,7 @@ import { ChildrenField } from './ChildrenField'
 import { FamilyStatusField } from './FamilyStatusField'
 import { type ChildDraft, childInputs, childrenAllowed } from './family'
 import { GenderField } from './GenderField'
+import { saveInterests } from './interestLists'
 import { NameField } from './NameField'
 import { ONBOARDING_TAG_STEPS } from './onboardingSteps'
 import { PhoneField } from './PhoneField'
@@ -64,6 +65,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { suggestedName, suggestedLastName, suggestedPicture, activatePending, signOut } = useSession()
+  const navigation = useNavigation()
   const [now] = useState(() => new Date())
   const [photo, setPhoto] = usePickedPhoto()
   const [keepsGooglePicture, setKeepsGooglePicture] = useState(suggestedPicture !== null)
@@ -119,14 +121,19 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
         () => null,
         (error: unknown) => error,
       )
-      if (await peekPendingInvite()) {
-        await profileApi.saveInterests([], 'activity').catch(() => undefined)
+      const hasInvite = await peekPendingInvite()
+      if (!navigation.isFocused()) return // the user went back meanwhile
+      if (hasInvite) {
+        await saveInterests([], 'activity').catch(() => undefined)
         await activatePending() // which opens the app in place of these screens
       } else {
-        router.push(ONBOARDING_TAG_STEPS[0].path)
+        router.navigate(ONBOARDING_TAG_STEPS[0].path)
       }
-      // no reason to stay, but the user must know; the app's own popups need a moment to get there
-      if (photoError) setTimeout(() => showError(errorMessage(t, photoError)), PHOTO_ERROR_DELAY_MS)
+      if (photoError) {
+        // no reason to stay, but the user must know; the app's own popups need a moment to get there
+        const message = `${t('avatar.choose')}: ${errorMessage(t, photoError)}`
+        setTimeout(() => showError(message), PHOTO_ERROR_DELAY_MS)
+      }
     } catch (error) {
       if (error instanceof ApiError && error.code === 'age_not_eligible') onUnderage()
       else showError(errorMessage(t, error))

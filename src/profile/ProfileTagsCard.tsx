@@ -8,7 +8,7 @@ import { oneLine } from '../shell/routes'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { loadInterests, saveInterests } from './interestLists'
-import { TAG_FALLBACK_GLYPH, TagIcon } from './TagIcon'
+import { TagChip } from './TagChip'
 import { TagSuggestionsRow } from './TagSuggestionsRow'
 import { addSuggestion, type TagSuggestion } from './tags'
 
@@ -41,7 +41,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
       <Pressable
         role="button"
         aria-label={`${oneLine(title)}: ${action}`}
-        onPress={() => router.push(href)}
+        onPress={() => router.navigate(href)}
         style={({ pressed }) => [styles.main, pressed && styles.pressed]}
       >
         <View style={styles.heading}>
@@ -51,10 +51,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
         {tags.length > 0 ? (
           <View style={styles.tags}>
             {tags.map(tag => (
-              <View key={tag.id} style={styles.tag}>
-                <TagIcon activityType={tag.activity_type} fallback={TAG_FALLBACK_GLYPH[kind]} size={15} />
-                <Text style={styles.tagText}>{tag.label}</Text>
-              </View>
+              <TagChip key={tag.id} tag={tag} kind={kind} />
             ))}
           </View>
         ) : (
@@ -112,17 +109,6 @@ const makeStyles = (palette: Palette) =>
     main: { gap: spacing.sm + 4, padding: spacing.md },
     pressed: { opacity: 0.6 },
     suggestions: { borderTopColor: palette.border, borderTopWidth: 1, padding: spacing.md },
-    tag: {
-      alignItems: 'center',
-      backgroundColor: palette.accentSoft,
-      borderRadius: 20,
-      flexDirection: 'row',
-      gap: 6,
-      maxWidth: '100%',
-      paddingHorizontal: spacing.sm + 4,
-      paddingVertical: spacing.xs + 2,
-    },
     tags: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    tagText: { color: palette.text, flexShrink: 1, fontSize: 15 },
     title: { color: palette.text, flex: 1, fontSize: 17, fontWeight: '600', textAlign: textStart },
   })

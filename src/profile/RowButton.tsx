@@ -24,7 +24,7 @@ export function RowButton({ icon, tone = 'brand', label, hint, href }: RowButton
       role="button"
       aria-label={label}
       accessibilityHint={hint}
-      onPress={() => router.push(href)}
+      onPress={() => router.navigate(href)}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <GlowIcon name={icon} size="sm" tone={tone} />

@@ -1,8 +1,8 @@
 import type { ActivityType } from '../services/records/common'
+import type { TagKind } from '../services/records/profile'
 import { activityVisual } from '../ui/activityTypes'
 import { Glyph, type MciName } from '../ui/Glyph'
 import { usePalette } from '../ui/theme'
-import type { TagKind } from './tags'
 
 /** For a tag without an activity type. */
 export const TAG_FALLBACK_GLYPH: Record<TagKind, MciName> = {

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
+import type { TagKind } from '../services/records/profile'
 import { ArrowScrollRow, useItemDirection } from '../ui/ArrowScrollRow'
 import { useLargeTargets } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
@@ -17,7 +18,6 @@ import {
   type InterestTag,
   MAX_INTERESTS,
   mergeSuggestions,
-  type TagKind,
   type TagSuggestion,
   visibleSuggestions,
 } from './tags'
@@ -33,6 +33,7 @@ export interface TagSuggestionsRowProps {
   grid?: boolean
   /** Offered ahead of the server's. */
   leading?: TagSuggestion[]
+  disabled?: boolean
 }
 
 /** Tags to add with one press. Draws nothing while there are none. */
@@ -43,6 +44,7 @@ export function TagSuggestionsRow({
   title,
   grid = false,
   leading,
+  disabled = false,
 }: TagSuggestionsRowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -82,8 +84,8 @@ export function TagSuggestionsRow({
       key={suggestion.id}
       role="button"
       aria-label={t('tagSuggestions.add', { tag: suggestion.label })}
-      aria-disabled={add.busy}
-      disabled={add.busy}
+      aria-disabled={disabled || add.busy}
+      disabled={disabled || add.busy}
       onPress={() => {
         tapFeedback()
         void add.run(suggestion)

@@ -1,11 +1,12 @@
 import { useTranslation } from '../i18n/i18n'
+import type { TagKind } from '../services/records/profile'
 import { Button } from '../ui/Button'
 import { ErrorPopup } from '../ui/ErrorBanner'
 import { Screen } from '../ui/Screen'
 import { useGuarded } from '../ui/useGuarded'
 import { LoadedTagsField } from './LoadedTagsField'
 import { TagSuggestionsRow } from './TagSuggestionsRow'
-import { addSuggestion, type TagKind, type TagSuggestion } from './tags'
+import { addSuggestion, type TagSuggestion } from './tags'
 import { useActivityTags } from './useActivityTags'
 import { useGoBack } from './useGoBack'
 
@@ -28,7 +29,7 @@ function TagsEditorScreen({ kind }: { kind: TagKind }) {
     <Screen scroll>
       <LoadedTagsField kind={kind} list={list} />
       {list.ready && kind !== 'topic_avoid' ? (
-        <TagSuggestionsRow kind={kind} current={list.tags} onAdd={take} />
+        <TagSuggestionsRow kind={kind} current={list.tags} onAdd={take} disabled={list.busy} />
       ) : null}
       <ErrorPopup message={list.error} />
       <Button

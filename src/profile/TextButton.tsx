@@ -5,17 +5,24 @@ import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 
 export interface TextButtonProps {
   label: string
+  /** Where the text alone doesn't say what it does. */
+  accessibilityLabel?: string
   onPress(): void
   disabled?: boolean
 }
 
 /** The way past a screen, below its button. */
-export function TextButton({ label, onPress, disabled = false }: TextButtonProps) {
+export function TextButton({
+  label,
+  accessibilityLabel = label,
+  onPress,
+  disabled = false,
+}: TextButtonProps) {
   const styles = useThemedStyles(makeStyles)
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={accessibilityLabel}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => {

@@ -116,5 +116,5 @@ const makeStyles = (palette: Palette) =>
     outline: { borderColor: 'transparent', borderRadius: 16, borderWidth: 2, padding: OUTLINE },
     pressed: { opacity: 0.7 },
     section: { gap: spacing.sm },
-    title: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
+    title: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
   })

@@ -11,7 +11,7 @@ export function Welcome() {
     <Screen scroll title={t('onboarding.welcome.title')} subtitle={t('onboarding.welcome.subtitle')}>
       <InviteTeaser />
       <View style={styles.space} />
-      <Button label={t('onboarding.welcome.start')} onPress={() => router.push('/sign-in')} />
+      <Button label={t('onboarding.welcome.start')} onPress={() => router.navigate('/sign-in')} />
     </Screen>
   )
 }

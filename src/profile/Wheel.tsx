@@ -133,7 +133,7 @@ const makeStyles = (palette: Palette) =>
     label: { color: palette.muted, fontSize: 13, textAlign: 'center' },
     row: { alignItems: 'center', height: ROW, justifyContent: 'center' },
     rows: { paddingVertical: ROW },
-    selected: { color: palette.text, fontSize: 18, fontWeight: '700' },
+    selected: { color: palette.text, fontSize: 17, fontWeight: '700' },
     value: { color: palette.muted, fontSize: 15, textAlign: 'center' },
     wheel: { flex: 1, gap: spacing.xs },
     wide: { flex: 1.4 },

@@ -1,4 +1,4 @@
-import { router } from 'expo-router'
+import { router, useNavigation } from 'expo-router'
 import { useSession } from '../account/session'
 import { useTranslation } from '../i18n/i18n'
 import { track } from '../services/api'
@@ -15,6 +15,7 @@ type OnboardingStep = (typeof ONBOARDING_TAG_STEPS)[number]['id']
 export function useOnboardingNav(id: OnboardingStep) {
   const { t } = useTranslation()
   const { pending, activatePending } = useSession()
+  const navigation = useNavigation()
   const position = ONBOARDING_TAG_STEPS.findIndex(step => step.id === id)
   const next = ONBOARDING_TAG_STEPS[position + 1]
   return {
@@ -22,8 +23,9 @@ export function useOnboardingNav(id: OnboardingStep) {
     /** Profile setup was the first step, whether or not this user sees all the others. */
     subtitle: t('onboarding.tagSteps.step', { n: position + 2, total: ONBOARDING_TAG_STEPS.length + 1 }),
     async goOn() {
+      if (!navigation.isFocused()) return // the user went back while something was on its way
       track(ONBOARDING_TAG_STEPS[position].event)
-      if (next) router.push(next.path)
+      if (next) router.navigate(next.path)
       else await activatePending() // whereupon the tabs take the place of the whole onboarding
     },
   }

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { profileApi } from '../services/api'
 import type { UserProfile } from '../services/records/profile'
 import { runResets } from '../services/resets'
-import { useOwnGender } from './ownGender'
+import { updateProfile, useOwnGender } from './ownGender'
 
 vi.mock('../platform/log')
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
@@ -52,4 +52,19 @@ test('a profile that was asked for before a sign-out is nobody else’s', async 
   arrive({ gender: 'male' } as UserProfile)
   me.mockResolvedValue({ gender: 'female' } as UserProfile)
   expect(await open()).toBe('female')
+})
+
+test('a gender that is added counts once it is saved, also for who asked meanwhile', async () => {
+  runResets()
+  vi.spyOn(profileApi, 'me').mockResolvedValue({ gender: null } as UserProfile)
+  const update = vi.spyOn(profileApi, 'update').mockImplementationOnce(async () => {
+    expect(await open()).toBe('unknown')
+    return { gender: 'male' } as UserProfile
+  })
+  await updateProfile({ gender: 'male' })
+  expect(await open()).toBe('male')
+
+  update.mockRejectedValueOnce(new Error('offline'))
+  await expect(updateProfile({ gender: 'female' })).rejects.toThrow()
+  expect(await open()).toBe('male')
 })

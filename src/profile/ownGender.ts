@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { profileApi } from '../services/api'
 import { numberedRuns } from '../services/numberedRuns'
-import type { Gender } from '../services/records/profile'
+import type { Gender, ProfilePatch, UserProfile } from '../services/records/profile'
 import { onSignOut } from '../services/resets'
 import { createStore } from '../services/store'
 
@@ -26,9 +26,19 @@ export function useOwnGender(): Gender | null {
   return fetched.use() ?? null
 }
 
-export function resetOwnGender(): void {
+function resetOwnGender(): void {
   begin() // a profile that is on its way is an old one, or somebody else's
   isLoading = false
   fetched.reset()
 }
 onSignOut(resetOwnGender, 'ownGender')
+
+/** Saves changes of the own profile. Screens that go by the gender follow once the server has it. */
+export async function updateProfile(changes: ProfilePatch): Promise<UserProfile> {
+  const profile = await profileApi.update(changes)
+  if (changes.gender) {
+    resetOwnGender()
+    fetched.set(profile.gender)
+  }
+  return profile
+}

@@ -1,8 +1,6 @@
 import { randomUuid } from '../platform/crypto'
-import type { Interest, TagKind } from '../services/records/profile'
+import type { Interest } from '../services/records/profile'
 import type { KnownActivity } from '../ui/activityTypes'
-
-export type { TagKind }
 
 /** A tag in a list. Its id is the server's or, until the tag is saved, one of `newTagId`. */
 export type InterestTag = Interest
@@ -14,7 +12,7 @@ export type TagSuggestion = Interest
 export type ActivityTitles = readonly { activity: KnownActivity; titles: readonly string[] }[]
 
 /** In code points. */
-export const TEXT_LIMITS = { first_name: 12, last_name: 12, child_name: 12, tag: 150 } as const
+export const TEXT_LIMITS = { first_name: 12, last_name: 12 } as const
 
 /** The most tags that can be added to one list. */
 export const MAX_INTERESTS = 20

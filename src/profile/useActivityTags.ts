@@ -1,9 +1,10 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { errorMessage } from '../services/errorMessage'
+import type { TagKind } from '../services/records/profile'
 import { useRuns } from '../ui/useRuns'
 import { loadInterests, saveInterests } from './interestLists'
-import { type InterestTag, sameTags, type TagKind, tagsFromServer } from './tags'
+import { type InterestTag, sameTags, tagsFromServer } from './tags'
 
 /**
  * One list of the user's, edited on a copy. Without `load` it starts empty, and the first save replaces what the

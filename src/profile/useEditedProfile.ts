@@ -37,7 +37,7 @@ export function useEditedProfile() {
   const beginProfile = useRuns()
   const beginChildren = useRuns()
 
-  const load = useCallback(async () => {
+  const loadProfile = useCallback(async () => {
     const isNewest = beginProfile()
     try {
       const profile = await profileApi.me()
@@ -51,12 +51,8 @@ export function useEditedProfile() {
     const reply = await profileApi.children().catch(() => null) // without them the rest can still be edited
     if (reply && isNewest()) setChildren(editedChildren(reply.children))
   }, [beginChildren])
-  useFocusEffect(
-    useCallback(() => {
-      void load()
-      void loadChildren()
-    }, [load, loadChildren]),
-  )
+  const load = useCallback(() => Promise.all([loadProfile(), loadChildren()]), [loadProfile, loadChildren])
+  useFocusEffect(useCallback(() => void load(), [load]))
 
   return {
     edited,

@@ -13,7 +13,7 @@ import { HeaderScanner } from '../friends/HeaderScanner'
 import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
 import { loadBlurView } from '../platform/effects'
-import { useTestMode } from '../services/appConfig'
+import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
@@ -91,7 +91,7 @@ function HomeTabs() {
   const still = useReducedMotion()
   const bottom = useTabBarBottom()
   const unread = unreadBadge(useUnreadChats())
-  const testing = useTestMode(true)
+  const testing = useTestModeFlag()
   const dark = palette.scheme === 'dark'
   const header = testing ? TEST_HEADER : { background: palette.background, tint: palette.text }
   const tint = testing ? TEST_BAR_TINT : { active: palette.primary, inactive: palette.muted }
