@@ -1,21 +1,23 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { inspectPicture, plainPng } from '../devserver/core/picture.ts'
+import type { SignInReply } from '../src/services/records/account.ts'
+import type { ActivityQr } from '../src/services/records/activities.ts'
+import { acceptTerms } from './signingIn.ts'
 import { expect, type Server, test } from './test.ts'
 
 /** Signs in with an account of Google's that the app has never seen. */
-async function signUp(page: Page, email = 'maria+magdalena.long@dev.test'): Promise<void> {
-  await page.addInitScript(idToken => {
+async function signUp(page: Page, path = '/'): Promise<void> {
+  await page.addInitScript(() => {
     globalThis.__platformPreset = {
       ...globalThis.__platformPreset,
       build: { lacks: [] },
-      googleSignIn: { answer: { type: 'success', idToken } },
+      googleSignIn: { answer: { type: 'success', idToken: 'dev:maria+magdalena.long@dev.test' } },
     }
-  }, `dev:${email}`)
-  await page.goto('/sign-in')
-  await page.getByRole('checkbox', { name: 'I declare that I am 18 or older' }).click()
-  await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  })
+  await page.goto(path)
+  await page.getByRole('button', { name: 'Get started' }).dblclick() // opens one screen all the same
+  await acceptTerms(page)
   await page.getByRole('button', { name: 'Continue with Google' }).click()
   await expect(page.getByText('Create your profile')).toBeVisible()
 }
@@ -42,24 +44,23 @@ async function pickPhoto(page: Page, width: number, height: number): Promise<voi
   await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer })
 }
 
-/** The profile of somebody whom the app has nothing left to ask. */
-async function editProfile(page: Page, openAs: (user: string, path: string) => Promise<Page>): Promise<void> {
-  await page.addInitScript(() => {
-    const permission = { granted: true, canAskAgain: true, answer: true }
-    globalThis.__platformPreset = { notifications: { permission } }
-  })
-  await openAs('guest', '/profile-edit')
-  await expect(page.getByLabel('Display name')).toHaveValue('Daniel')
+/** Whether the phone still keeps a file of the app's. */
+async function isThere(page: Page, file: string): Promise<boolean> {
+  return page.evaluate(
+    uri =>
+      fetch(uri).then(
+        () => true,
+        () => false,
+      ),
+    file,
+  )
 }
 
 async function sent(server: Server, call: string): Promise<unknown[]> {
   return (await server.calls()).filter(({ on }) => on === call).map(({ body }) => body)
 }
 
-test('a new account: the name is cleaned, and what is missing is named until it is there', async ({
-  page,
-  server,
-}) => {
+test('a new account: from the welcome screen to the tabs', async ({ page, server }) => {
   await signUp(page)
   await expect(page.getByLabel('Display name')).toHaveValue('Mariamagdale')
   const finish = page.getByRole('button', { name: 'Finish' })
@@ -79,8 +80,8 @@ test('a new account: the name is cleaned, and what is missing is named until it 
   await page.getByLabel('Phone number (optional)').fill('052-1234567')
   await expect(page.getByText('+972521234567')).toBeVisible()
   await finish.click()
-  await expect(page.getByText('What do you like to do?')).toBeVisible()
 
+  await expect(page.getByText('Step 3 of 4')).toBeVisible()
   expect(await sent(server, 'POST /profiles')).toEqual([
     {
       display_name: 'Mariamagdale',
@@ -92,6 +93,75 @@ test('a new account: the name is cleaned, and what is missing is named until it 
     },
   ])
   expect(await sent(server, 'POST /profiles/me/avatar/google')).toHaveLength(1)
+
+  const goOn = page.getByRole('button', { name: 'Continue' })
+  await page.getByRole('button', { name: 'Add Hot chocolate' }).click()
+  await page.getByLabel('Add an activity').fill('chess')
+  await page.getByLabel('Add an activity').press('Enter')
+  await expect(page.getByText('Pick at least 3 to continue (2/3)')).toBeVisible()
+  await expect(goOn).toBeDisabled()
+  await page.getByRole('button', { name: 'Add Beer' }).click()
+  await goOn.click()
+
+  await expect(page.getByText('Step 4 of 4')).toBeVisible()
+  await expect(finish).toBeDisabled()
+  await page.getByLabel('Add a topic to avoid').fill('politics')
+  await page.getByLabel('Add a topic to avoid').press('Enter')
+  await finish.click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect(page).toHaveURL('/')
+  expect(await sent(server, 'PUT /profiles/me/interests')).toEqual([
+    {
+      kind: 'activity',
+      interests: [
+        { label: 'Hot chocolate', activity_type: 'hot_chocolate' },
+        { label: 'chess', activity_type: null },
+        { label: 'Beer', activity_type: 'beer' },
+      ],
+    },
+    { kind: 'topic_avoid', interests: [{ label: 'politics', activity_type: null }] },
+  ])
+})
+
+test('a new account that comes through an invitation needs no steps', async ({ page, server }) => {
+  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
+  const host = await server.door<SignInReply>('POST', '/sign-in', { user: 'host' })
+  const reply = await fetch(`${server.url}/api/v1/intents/${ids.hike}/qr`, {
+    headers: { Authorization: `Bearer ${host.token}` },
+  })
+  const { code } = (await reply.json()) as ActivityQr
+
+  await signUp(page, `/a/${code}`)
+  await fillIn(page)
+  await page.getByRole('button', { name: 'Finish' }).click()
+  await expect(page).toHaveURL(`/activity/${ids.hike}`)
+  expect(await sent(server, 'PUT /profiles/me/interests')).toEqual([{ kind: 'activity', interests: [] }])
+})
+
+test('who goes back while something is being saved is left there', async ({ page, server }) => {
+  await signUp(page)
+  await fillIn(page)
+  await server.fault({ on: 'POST /profiles/me/avatar/google', delay_ms: 1000 })
+  const photo = page.waitForResponse(/avatar\/google/)
+  await page.getByRole('button', { name: 'Finish' }).click()
+  await page.goBack()
+  await photo
+  await page.getByRole('button', { name: 'Get started' }).click()
+
+  await fillIn(page)
+  await page.getByRole('button', { name: 'Finish' }).click()
+  for (const idea of ['Coffee', 'Beer', 'Hike']) {
+    await page.getByRole('button', { name: `Add ${idea}` }).click()
+  }
+  await server.fault({ on: 'PUT /profiles/me/interests', delay_ms: 1000 })
+  const interests = page.waitForResponse(/me\/interests/)
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await expect(page.getByRole('button', { name: 'Add Running' })).toBeDisabled() // it would not be saved
+  await page.goBack()
+  await interests
+  await page.getByLabel('Display name').fill('Maria')
+  await page.getByRole('button', { name: 'Finish' }).click()
+  await expect(page.getByText('Step 3 of 4')).toBeVisible()
 })
 
 test('a photo that is refused is told on the next screen, and Back leads to another try', async ({
@@ -100,14 +170,17 @@ test('a photo that is refused is told on the next screen, and Back leads to anot
 }) => {
   await signUp(page)
   await pickPhoto(page, 100, 100)
+  const file = await page.locator('img[src^="blob:"]').getAttribute('src')
   await fillIn(page)
   await page.getByRole('button', { name: 'Finish' }).click()
   await expect(page.getByText('What do you like to do?')).toBeVisible()
-  await expect(page.getByText('The image is too small (at least 128×128).')).toBeVisible()
+  await expect(page.getByText('Add photo: The image is too small (at least 128×128).')).toBeVisible()
 
   await page.goBack()
+  expect(await isThere(page, file!)).toBe(true)
   await page.getByRole('button', { name: 'Change photo' }).first().click()
   await page.getByRole('button', { name: 'Remove photo' }).click()
+  expect(await isThere(page, file!)).toBe(false)
   await page.getByRole('button', { name: 'Finish' }).click()
   await expect(page.getByText('What do you like to do?')).toBeVisible()
   expect(await sent(server, 'DELETE /profiles/me/avatar')).toHaveLength(1)
@@ -132,8 +205,8 @@ test('too young: an account that could not be deleted is not left as if it were'
   await expect(page.getByText('Sign in to Mevrando')).toBeVisible()
 })
 
-test('an edited profile sends what changed, and nothing else', async ({ page, openAs, server }) => {
-  await editProfile(page, openAs)
+test('an edited profile sends what changed, and nothing else', async ({ openAs, server }) => {
+  const page = await openAs('guest', '/profile-edit')
   const save = page.getByRole('button', { name: 'Save' })
   await expect(save).toBeDisabled()
   await page.getByLabel('Last name (optional)').fill('')
@@ -148,8 +221,30 @@ test('an edited profile sends what changed, and nothing else', async ({ page, op
   expect(await sent(server, 'PUT /profiles/me/children')).toEqual([{ children: [{ age: 3 }, { age: 12 }] }])
 })
 
-test('a photo is cut to a square of 512 and saved at once', async ({ page, openAs, server }) => {
-  await editProfile(page, openAs)
+test('a profile that could not be read can be edited after another try', async ({ openAs, server }) => {
+  await server.door('PATCH', '/users/guest', { profile: { marital_status: 'married' } })
+  for (const on of ['GET /profiles/me', 'GET /profiles/me/children']) {
+    await server.fault({ on, reply: { status: 500 }, times: 0 })
+  }
+  const page = await openAs('guest', '/profile-edit')
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect(retry).toBeVisible()
+  await server.door('DELETE', '/faults')
+  await retry.click()
+  await expect(page.getByLabel('Display name')).toHaveValue('Daniel')
+  await expect(page.getByRole('button', { name: '+ Add a child' })).toBeEnabled()
+})
+
+test('a photo is cut to a square of 512, saved at once, and not kept', async ({ page, openAs, server }) => {
+  await page.addInitScript(() => {
+    const create = URL.createObjectURL.bind(URL)
+    URL.createObjectURL = file => {
+      const uri = create(file)
+      Object.assign(globalThis, { newestFile: uri })
+      return uri
+    }
+  })
+  await openAs('guest', '/profile-edit')
   await pickPhoto(page, 1000, 600)
   await expect
     .poll(async () => (await server.calls('?path=/profiles/me/avatar')).map(({ status }) => status))
@@ -159,6 +254,9 @@ test('a photo is cut to a square of 512 and saved at once', async ({ page, openA
   const photo = await fetch(new URL(src!, server.url))
   const data = Buffer.from(await photo.arrayBuffer())
   expect(inspectPicture(data)).toMatchObject({ type: 'image/jpeg', width: 512, height: 512 })
+  const file = await page.evaluate(() => String(Reflect.get(globalThis, 'newestFile')))
+  expect(file).toMatch(/^blob:/)
+  expect(await isThere(page, file)).toBe(false)
 })
 
 test('only hashes of the address book leave the phone, and nothing of a contact with markup', async ({

@@ -15,7 +15,6 @@ import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { CheckRow } from './CheckRow'
 import { useEmergencyNumber } from './currentCountry'
-import { DangerButton } from './DangerButton'
 import { ReportFields } from './ReportFields'
 import {
   canSubmit,
@@ -133,7 +132,8 @@ function ReportBlock({
       <IconText icon="shield-checkmark-outline" style={styles.note}>
         {t('report.anonymous')}
       </IconText>
-      <DangerButton
+      <Button
+        variant="danger"
         label={t('report.submit')}
         disabled={!canSubmit(form)}
         busy={submit.busy}

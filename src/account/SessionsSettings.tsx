@@ -7,6 +7,7 @@ import { securityApi } from '../services/api'
 import { ApiError } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { DeviceSession } from '../services/records/account'
+import { Button } from '../ui/Button'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { LoadErrorState } from '../ui/LoadErrorState'
@@ -16,7 +17,6 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
-import { DangerButton } from './DangerButton'
 import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
 import { inAppDirection } from './isolated'
 import { useSession } from './session'
@@ -128,7 +128,8 @@ export function SessionsSettings() {
           {t('sessions.allTitle')}
         </Text>
         <Text style={styles.hint}>{t('sessions.allHint')}</Text>
-        <DangerButton
+        <Button
+          variant="danger"
           icon="log-out-outline"
           label={t(armed === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')}
           busy={leave.busy}
@@ -183,8 +184,8 @@ function Device({
       {lastActive ? <Text style={styles.hint}>{t('sessions.lastActive', { date: lastActive })}</Text> : null}
       {version ? <Text style={styles.hint}>{t('sessions.appVersion', { version })}</Text> : null}
       {current ? null : (
-        <DangerButton
-          outlined={!armed}
+        <Button
+          variant={armed ? 'danger' : 'dangerOutline'}
           icon="log-out-outline"
           label={signOutLabel}
           spokenLabel={`${signOutLabel}: ${name}`}

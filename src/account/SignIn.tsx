@@ -215,11 +215,11 @@ function longDate(iso: string): string {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    accepted: { columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.xs },
+    accepted: { alignItems: 'center', columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
     divider: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     lab: { alignSelf: 'center', justifyContent: 'center', minHeight: 44 },
     line: { backgroundColor: palette.border, flex: 1, height: 1 },
-    link: { color: palette.primary, fontSize: 14, textDecorationLine: 'underline' },
+    link: { color: palette.primary, fontSize: 14, paddingVertical: 14, textDecorationLine: 'underline' },
     note: { color: palette.muted, fontSize: 14, textAlign: textStart },
     toggle: {
       alignItems: 'center',

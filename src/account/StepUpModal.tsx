@@ -114,8 +114,9 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             </Text>
           ) : null}
           <Button
-            label={t(isWaiting ? 'common.loading' : 'onboarding.verify.submit')}
+            label={t('onboarding.verify.submit')}
             disabled={!canSubmit}
+            busy={isWaiting}
             onPress={verify.run}
           />
           {resendSeconds > 0 ? (

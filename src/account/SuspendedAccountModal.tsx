@@ -133,19 +133,12 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
               <Text {...webLtr} style={[styles.counter, nativeDir('ltr')]}>
                 {`${appealLength(text)}/${APPEAL_MAX}`}
               </Text>
-              {submit.busy ? (
-                <ActivityIndicator
-                  color={palette.primary}
-                  aria-label={t('common.loading')}
-                  style={styles.busy}
-                />
-              ) : (
-                <Button
-                  label={t('suspended.submit')}
-                  disabled={!canSubmitAppeal(text)}
-                  onPress={submit.run}
-                />
-              )}
+              <Button
+                label={t('suspended.submit')}
+                disabled={!canSubmitAppeal(text)}
+                busy={submit.busy}
+                onPress={submit.run}
+              />
             </>
           ) : null}
         </View>
@@ -168,7 +161,6 @@ function dateAndTime(date: Date): string {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     body: { color: palette.text, fontSize: 15 },
-    busy: { minHeight: 44 },
     counter: { alignSelf: 'flex-end', color: palette.muted, fontSize: 12 },
     good: { color: palette.success, fontSize: 15, fontWeight: '600' },
     icon: { alignSelf: 'center' },

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { canContinue, type TermsAnswers } from '../services/signals'
 import { Button } from '../ui/Button'
@@ -7,7 +7,7 @@ import { ErrorPopup } from '../ui/ErrorBanner'
 import { tapFeedback } from '../ui/feedback'
 import { BottomSheet } from '../ui/Sheet'
 import { Text } from '../ui/Text'
-import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { Tick } from './CheckRow'
 import { ConsentText, consentSentence } from './ConsentText'
 import { type LegalDoc, LegalDocument, LegalPreamble } from './LegalDocument'
@@ -26,7 +26,6 @@ export interface TermsModalProps {
 export function TermsModal({ visible, onAccept, busy = false, error, updated = false }: TermsModalProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
   const [answers, setAnswers] = useState<TermsAnswers>({ over18: false, terms: false })
   const [doc, setDoc] = useState<LegalDoc | null>(null)
   const toggle = (answer: keyof TermsAnswers) => setAnswers(old => ({ ...old, [answer]: !old[answer] }))
@@ -60,15 +59,12 @@ export function TermsModal({ visible, onAccept, busy = false, error, updated = f
           <ConsentRow checked={answers.terms} label={consentSentence(t)} onToggle={() => toggle('terms')}>
             <ConsentText onOpen={setDoc} />
           </ConsentRow>
-          {busy ? (
-            <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} style={styles.busy} />
-          ) : (
-            <Button
-              label={t('legal.modal.continue')}
-              disabled={!canContinue(answers)}
-              onPress={() => onAccept(answers)}
-            />
-          )}
+          <Button
+            label={t('legal.modal.continue')}
+            disabled={!canContinue(answers)}
+            busy={busy}
+            onPress={() => onAccept(answers)}
+          />
         </BottomSheet>
       )}
       <ErrorPopup message={error} />
@@ -104,7 +100,6 @@ function ConsentRow({ checked, label, onToggle, children }: ConsentRowProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    busy: { minHeight: 51 },
     label: { flex: 1 },
     row: { flexDirection: 'row', gap: spacing.md },
     text: { color: palette.text, fontSize: 16, lineHeight: 23, textAlign: textStart },

@@ -1,3 +1,4 @@
+import { writeLog } from './log'
 import { hasNative, loadNative } from './native'
 
 export type GoogleResult =
@@ -30,7 +31,8 @@ export function loadGoogleSignIn(clientId: string): GoogleSignIn | null {
       require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin')
     library.GoogleSignin.configure({ webClientId: clientId })
     return { needsNonce: false, signIn: () => signInByLibrary(library) }
-  } catch {
+  } catch (error) {
+    writeLog('warn', `[auth] google sign-in could not be configured: ${(error as Error).message}`)
     return null
   }
 }

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
 import { pressFeedback } from './feedback'
 import { Glyph, type IconName } from './Glyph'
 import { Text } from './Text'
@@ -6,34 +7,51 @@ import { type Palette, spacing, useThemedStyles } from './theme'
 
 export interface ButtonProps {
   label: string
+  /** Where the label alone doesn't say what it is about. */
+  spokenLabel?: string
   onPress(): void
-  variant?: 'primary' | 'secondary'
+  /** The last two take something away; the outlined one is not the point of its screen. */
+  variant?: 'primary' | 'secondary' | 'danger' | 'dangerOutline'
   disabled?: boolean
+  /** What it began still runs: a spinner stands in for the label. */
+  busy?: boolean
   icon?: IconName
 }
 
-export function Button({ label, onPress, variant = 'primary', disabled = false, icon }: ButtonProps) {
+export function Button({
+  label,
+  spokenLabel = label,
+  onPress,
+  variant = 'primary',
+  disabled = false,
+  busy = false,
+  icon,
+}: ButtonProps) {
+  const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const isPrimary = variant === 'primary'
-  const caption = isPrimary ? styles.primaryText : styles.secondaryText
+  const caption = styles[`${variant}Text`]
+  const isOff = disabled || busy
   return (
     <Pressable
       role="button"
-      aria-label={label}
-      aria-disabled={disabled}
-      disabled={disabled}
+      aria-label={busy ? t('common.loading') : spokenLabel}
+      aria-busy={busy}
+      aria-disabled={isOff}
+      disabled={isOff}
       onPress={() => {
         pressFeedback()
         onPress()
       }}
-      style={({ pressed }) => [
-        styles.button,
-        isPrimary ? styles.primary : styles.secondary,
-        (pressed || disabled) && styles.dimmed,
-      ]}
+      style={({ pressed }) => [styles.button, styles[variant], (pressed || disabled) && styles.dimmed]}
     >
-      {icon ? <Glyph name={icon} size={19} style={caption} /> : null}
-      <Text style={[styles.caption, caption]}>{label}</Text>
+      {busy ? (
+        <ActivityIndicator color={caption.color} />
+      ) : (
+        <>
+          {icon ? <Glyph name={icon} size={19} style={caption} /> : null}
+          <Text style={[styles.caption, caption]}>{label}</Text>
+        </>
+      )}
     </Pressable>
   )
 }
@@ -50,6 +68,10 @@ const makeStyles = (palette: Palette) =>
       padding: spacing.md,
     },
     caption: { flexShrink: 1, fontSize: 16, fontWeight: '600', textAlign: 'center' },
+    danger: { backgroundColor: palette.danger },
+    dangerOutline: { borderColor: palette.danger, borderWidth: 1 },
+    dangerOutlineText: { color: palette.danger },
+    dangerText: { color: palette.background },
     dimmed: { opacity: 0.6 },
     primary: { backgroundColor: palette.primary },
     primaryText: { color: palette.primaryText },
