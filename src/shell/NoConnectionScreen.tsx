@@ -1,6 +1,6 @@
 import { usePathname, useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { Image, ScrollView, StyleSheet, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
 import Animated, {
   cancelAnimation,
   Easing,
@@ -11,16 +11,15 @@ import Animated, {
   withSequence,
   withTiming,
 } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { onAppState } from '../platform/appState'
 import { probeNow, useServerUnreachable } from '../services/reachability'
 import { LAB_ENABLED } from '../services/serverOverride'
 import { useAnnounce, useReducedMotion } from '../ui/accessibility'
 import { Button } from '../ui/Button'
+import { FullNotice } from '../ui/FullNotice'
 import { Modal } from '../ui/Modal'
-import { Text } from '../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { spacing, usePalette } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 
 const LAB = '/settings/lab'
@@ -29,9 +28,7 @@ const RISE = { ms: 320, points: 8, apartMs: 180 }
 /** Covers everything while the server can't be reached, and goes away by itself. */
 export function NoConnectionScreen() {
   const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const insets = useSafeAreaInsets()
   const router = useRouter()
   const announce = useAnnounce()
   const onLab = usePathname() === LAB && LAB_ENABLED // where a tester may be pointing the app elsewhere
@@ -53,23 +50,23 @@ export function NoConnectionScreen() {
 
   return (
     <Modal visible={covering} animationType="fade" statusBarTranslucent onRequestClose={() => undefined}>
-      <ScrollView
+      <FullNotice
         role="alert"
         aria-modal
         aria-live="assertive"
-        style={styles.screen}
-        contentContainerStyle={[styles.content, { paddingTop: insets.top + spacing.xl }]}
+        title={title}
+        body={t('noConnection.body')}
+        picture={
+          <>
+            <Image aria-hidden source={require('../../assets/icon.png')} style={styles.icon} />
+            <View style={styles.dots}>
+              <Dot place={0} color={palette.primary} />
+              <Dot place={1} color={palette.accent} />
+              <Dot place={2} color={palette.primary} />
+            </View>
+          </>
+        }
       >
-        <Image aria-hidden source={require('../../assets/icon.png')} style={styles.icon} />
-        <View style={styles.dots}>
-          <Dot place={0} color={palette.primary} />
-          <Dot place={1} color={palette.accent} />
-          <Dot place={2} color={palette.primary} />
-        </View>
-        <Text role="heading" style={styles.title}>
-          {title}
-        </Text>
-        <Text style={styles.body}>{t('noConnection.body')}</Text>
         <Button
           label={t(retry.busy ? 'noConnection.checking' : 'common.retry')}
           disabled={retry.busy}
@@ -78,7 +75,7 @@ export function NoConnectionScreen() {
         {LAB_ENABLED ? (
           <Button variant="secondary" label={t('noConnection.lab')} onPress={() => router.push(LAB)} />
         ) : null}
-      </ScrollView>
+      </FullNotice>
     </Modal>
   )
 }
@@ -105,18 +102,7 @@ function Dot({ place, color }: { place: number; color: string }) {
   )
 }
 
-const makeStyles = (palette: Palette) =>
-  StyleSheet.create({
-    body: { color: palette.muted, fontSize: 16, lineHeight: 23, textAlign: 'center' },
-    content: {
-      alignItems: 'center',
-      flexGrow: 1,
-      gap: spacing.md,
-      justifyContent: 'center',
-      padding: spacing.xl,
-    },
-    dots: { flexDirection: 'row', gap: spacing.sm, paddingVertical: spacing.sm },
-    icon: { borderRadius: 20, height: 88, width: 88 },
-    screen: { backgroundColor: palette.background, flex: 1 },
-    title: { color: palette.text, fontSize: 24, fontWeight: '700', textAlign: 'center' },
-  })
+const styles = StyleSheet.create({
+  dots: { flexDirection: 'row', gap: spacing.sm, paddingVertical: spacing.sm },
+  icon: { borderRadius: 20, height: 88, width: 88 },
+})

@@ -3,8 +3,9 @@ import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { checkRegion } from '../services/api'
 import { onRegionBlocked, type RegionBlock, regionName } from '../services/signals'
 import { Button } from '../ui/Button'
+import { FullNotice, NoticeHint } from '../ui/FullNotice'
+import { GlowIcon } from '../ui/GlowIcon'
 import { useGuarded } from '../ui/useGuarded'
-import { ServerGate } from './ServerGate'
 
 /** Lifted by any check that finds no block, also by a failed one: the next refusal brings it back. */
 export function RegionGate({ children }: { children: ReactNode }) {
@@ -31,17 +32,18 @@ export function RegionNotSupportedScreen({ country, retrying, onRetry }: RegionN
   const { t } = useTranslation()
   const name = regionName(country, currentLanguage())
   return (
-    <ServerGate
-      icon="globe-outline"
+    <FullNotice
+      role="alert"
+      picture={<GlowIcon name="globe-outline" size="lg" />}
       title={t('region.title')}
       body={name ? t('region.bodyCountry', { country: name }) : t('region.body')}
-      hint={t('region.hint')}
     >
+      <NoticeHint>{t('region.hint')}</NoticeHint>
       <Button
         label={t(retrying ? 'region.retrying' : 'region.retry')}
         disabled={retrying}
         onPress={onRetry}
       />
-    </ServerGate>
+    </FullNotice>
   )
 }

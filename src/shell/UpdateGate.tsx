@@ -6,7 +6,8 @@ import { checkAppVersion } from '../services/api'
 import { APP_VERSION } from '../services/client'
 import { onUpdateRequired } from '../services/signals'
 import { Button } from '../ui/Button'
-import { ServerGate } from './ServerGate'
+import { FullNotice } from '../ui/FullNotice'
+import { GlowIcon } from '../ui/GlowIcon'
 import { type StoreLinks, storeLinks } from './storeLinks'
 
 async function openStore({ primary, fallback }: StoreLinks): Promise<void> {
@@ -34,12 +35,13 @@ export function UpdateGate({ children }: { children: ReactNode }) {
   if (!minVersion) return children
   const links = storeLinks('android', { androidPackage: app.packageName })
   return (
-    <ServerGate
-      icon="arrow-up-circle-outline"
+    <FullNotice
+      role="alert"
+      picture={<GlowIcon name="arrow-up-circle-outline" size="lg" />}
       title={t('update.title')}
       body={t('update.body', { current: APP_VERSION, min: minVersion })}
     >
       {links ? <Button label={t('update.openStore')} onPress={() => void openStore(links)} /> : null}
-    </ServerGate>
+    </FullNotice>
   )
 }
