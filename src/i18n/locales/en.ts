@@ -1160,7 +1160,7 @@ export const en = {
       sections: [
         {
           title: '1. About Mevrando and these terms',
-          body: 'Mevrando helps adults find people nearby who want to do the same thing, now or in the next few days, and meet them. These terms are the agreement between you and the team that runs Mevrando ("we"). • The service is open in Israel. If you connect from another country, the app tells you that it isn\'t available there. • By ticking the consent boxes and continuing, you accept these terms and the Privacy Policy. If you don\'t agree to them, please don\'t use Mevrando.',
+          body: "Mevrando helps adults find people nearby who want to do the same thing, now or in the next few days, and meet them. These terms are the agreement between you and the team that runs Mevrando (\"we\"). • The service is open in Israel. If you connect from another country, the app tells you that it isn't available there. • By ticking the consent boxes and continuing, you accept these terms and the Privacy Policy. If you don't agree to them, please don't use Mevrando.",
         },
         {
           title: '2. Who may use Mevrando',
@@ -1188,7 +1188,7 @@ export const en = {
         },
         {
           title: '8. Your safety and your destination',
-          body: 'Whom you meet, where you go and when you leave is your choice, and you make it at your own risk. We don\'t check anyone\'s identity, background or intentions; the "Verified user" badge only says that a phone number was confirmed. • Meet in a public, well-lit place, tell someone you trust whom you\'re meeting, where and when, and travel there and back on your own. • You may leave at any moment, without explaining. In immediate danger call the police (100), and report the person in the app afterwards. • Destinations are chosen by users. We don\'t check whether a place is safe, open or legal to enter, and showing it on the map doesn\'t recommend it. • For destinations in Areas A, B and C the app shows a warning. Its data may be incomplete or out of date: your route, the decision to go and compliance with the law are your sole responsibility. • Shared rides and shared costs are a matter between the people who agree on them. We provide no transport, no insurance and no payments.',
+          body: "Whom you meet, where you go and when you leave is your choice, and you make it at your own risk. We don't check anyone's identity, background or intentions; the \"Verified user\" badge only says that a phone number was confirmed. • Meet in a public, well-lit place, tell someone you trust whom you're meeting, where and when, and travel there and back on your own. • You may leave at any moment, without explaining. In immediate danger call the police (100 in Israel), and report the person in the app afterwards. • Destinations are chosen by users. We don't check whether a place is safe, open or legal to enter, and showing it on the map doesn't recommend it. • For destinations in Areas A, B and C the app shows a warning. Its data may be incomplete or out of date: your route, the decision to go and compliance with the law are your sole responsibility. • Shared rides and shared costs are a matter between the people who agree on them. We provide no transport, no insurance and no payments.",
         },
         {
           title: '8.1 Navigation apps',
@@ -1200,7 +1200,7 @@ export const en = {
         },
         {
           title: '10. Suspension and appeals',
-          body: "If someone breaks these terms, we may remove content, decline to publish an activity, warn them or suspend their account, for a time or for good, depending on how serious it is. • A suspended account is signed out everywhere and can't be used until the suspension ends. • You think that your suspension is a mistake? Sign in as usual: the screen that appears lets you write an appeal, and our answer will appear there too. • If an activity of yours wasn't published, you can ask for another review within 30 days, from the notice that told you so. • Appeals and requests for another review are decided by people on our team, not by software alone.",
+          body: "If someone breaks these terms, we may remove content, decline to publish an activity, warn them or suspend their account, for a time or for good, depending on how serious it is. • A suspended account is signed out everywhere and can't be used until the suspension ends. • Think that your suspension is a mistake? Sign in as usual: the screen that appears lets you write an appeal, and our answer will appear there too. • If an activity of yours wasn't published, you can ask for another review within 30 days, from the notice that told you so. • Appeals and requests for another review are decided by people on our team, not by software alone.",
         },
         {
           title: '11. Services of others',
@@ -1208,7 +1208,7 @@ export const en = {
         },
         {
           title: '12. Notifications and emails',
-          body: "We notify you about what concerns you: requests, messages, changes to your activities. You choose what you get, and when, in Settings → Notification settings. • Sign-in codes and important messages about your account's security are part of the service and can't be switched off. • A notification can arrive late or not at all, so check the app before you set out.",
+          body: "We notify you about what concerns you: requests, messages, changes to your activities. You choose what you get, and when, in Settings → Notification settings. • Emails with codes or about your account's security are part of the service and can't be switched off. • A notification can arrive late or not at all, so check the app before you set out.",
         },
         {
           title: '13. Your information',
@@ -1241,11 +1241,11 @@ export const en = {
       sections: [
         {
           title: '1. In short',
-          body: "This policy says what Mevrando knows about you, why, and who else gets to see it. The main points: • Strangers never see your exact location. Your live location is shown only to the members of your meetup. • Your contacts' phone numbers and email addresses leave your phone only as hashes (scrambled codes), and their names never do. • We don't sell your information, and there's no advertising in the app. • In Settings you can get a copy of your data, choose what others see and delete your account. • A deleted account can still be saved for 7 days. After that it's gone for good.",
+          body: "This policy says what Mevrando knows about you, why, and who else gets to see it. The main points: • Strangers never see your exact location. Your live location is shown only to the members of your meetup. • Your contacts' phone numbers and email addresses leave your phone only as hashes (scrambled codes), and their names never do. • We don't sell your information, and there's no advertising in the app. • In Settings you can get a copy of your data, choose what others see and delete your account. • You can still bring a deleted account back for 7 days. After that it's gone for good.",
         },
         {
           title: '2. Who we are and what this covers',
-          body: '"We" are the team that runs Mevrando and decides how your information is used. The service is open in Israel and follows Israeli law, above all the Protection of Privacy Law, 5741-1981. • This policy covers the app, its servers and its web pages, but not other apps and services that you open from it. • No law obliges you to give us information. Without an email address, a name, a date of birth and a gender, though, we can\'t open an account for you. • Everything else is up to you. If you leave it out, only the features that need it won\'t work.',
+          body: '"We" are the team that runs Mevrando and decides how your information is used. We follow Israeli law, above all the Protection of Privacy Law, 5741-1981. • This policy covers the app, its servers and its web pages, but not other apps and services that you open from it. • No law obliges you to give us information. Without an email address, a name, a date of birth and a gender, though, we can\'t open an account for you. • Everything else is up to you. If you leave it out, only the features that need it won\'t work.',
         },
         {
           title: '3. What you tell us',
@@ -1257,11 +1257,11 @@ export const en = {
         },
         {
           title: '4.1 Your location',
-          body: "Your location shows you what's happening nearby and how far away it is, and helps the members of a meetup find one another. Who gets to see it: • When you look for activities, your position goes to our server, which remembers your last area. Other users don't get it. • A public activity shows the destination you chose or, without one, an approximate place near you. • A friends-only activity without a destination shows your exact location at the time you published it, to the people who can see that activity. • On the live map, only the members of your meetup see where you are: at the earliest 30 minutes before it starts, and only while the map is open on your screen. • The members also see that you've arrived, and when. • When you ask to be told about a matching activity, friends may see what you feel like doing, but never where you are. • The app doesn't follow your location in the background. • If your location is off, we use an approximate area: the one that your IP address points to, or the last one we know.",
+          body: "Your location shows you what's happening nearby and how far away it is, and helps the members of a meetup find one another. Who gets to see it: • When you look for activities, your position goes to our server, which remembers your last area. Other users don't get it. • A public activity shows the destination you chose or, without one, an approximate place near you. People also see about how far away you were when you published it. • A friends-only activity without a destination shows your exact location at the time you published it, to the people who can see that activity. • On the live map, only the members of your meetup see where you are: at the earliest 30 minutes before it starts, and only while the map is open on your screen. • The members also see that you've arrived, and when. • When you ask to be told about a matching activity, friends may see what you feel like doing, but never where you are. • The app doesn't follow your location in the background. • If your location is off, we use an approximate area: the one that your IP address points to, or the last one we know.",
         },
         {
           title: '4.2 Your contacts',
-          body: "The app searches your contacts for friends only when you ask it to, and only once you've verified your phone number. This is how it works: • It takes only phone numbers and email addresses from your address book. Names never leave your phone. • Each number and address is turned into a hash on your phone, a code that isn't meant to be turned back. Only the hashes are sent, over an encrypted connection. • Our server keeps each hash only in encrypted form, so that we can also suggest friends who join later. • People who have your number or email address in their own contacts can find you in the same way. • Nobody gets to see your list, not even you, and we share it with no third party. • Every new search replaces the list. You can delete it at any time where you search your contacts, and it's deleted with your account.",
+          body: "The app searches your contacts for friends only when you ask it to, and only once you've verified your phone number. This is how it works: • It takes only phone numbers and email addresses from your address book. Names never leave your phone. • Each number and address is turned into a hash on your phone, a code that isn't meant to be turned back. Only the hashes are sent, over an encrypted connection. • Our server keeps each hash only in encrypted form. That way we can also suggest friends who join later, and people that you and your friends may know. • People who have your number or email address in their own contacts can find you in the same way. • Nobody gets to see your list, not even you, and we share it with no third party. • Every new search replaces the list. You can delete it at any time where you search your contacts, and it's deleted with your account.",
         },
         {
           title: '4.3 Bluetooth and motion',
@@ -1277,7 +1277,7 @@ export const en = {
         },
         {
           title: '4.6 Chats',
-          body: "Our server keeps your messages so that they reach everyone in the chat. They travel encrypted, but our systems can read them in order to check them (section 7). • An activity's chat is open to the host and the accepted members, a direct chat to the two friends in it. • The others see that their messages have reached you and that you've read them. You can turn read receipts off in Settings → Privacy; then you don't see other people's either. • You can set how long new messages are kept, from 1 minute to no limit. In a group, the host decides. • Where the phone reports it, the chat shows that a member took a screenshot. • You can delete a message for yourself at any time, and your own messages for everyone within an hour. • What others saved, copied or photographed is out of our reach.",
+          body: "Our server keeps your messages so that they reach everyone in the chat. They travel encrypted, but our systems can read them in order to check them (section 7). • An activity's chat is open to the host and the accepted members, a direct chat to the two friends in it. • The others see that their messages have reached you and that you've read them. You can turn read receipts off in Settings → Privacy; then you don't see other people's either. • You can set how long new messages are kept, from 1 minute to no limit, or delete the whole chat for everyone. In a group, only the host can. • Where the phone reports it, the chat shows that a member took a screenshot. • You can delete a message for yourself at any time, and your own messages for everyone within an hour. • What others saved, copied or photographed is out of our reach.",
         },
         {
           title: '4.7 Notifications',
@@ -1293,7 +1293,7 @@ export const en = {
         },
         {
           title: '6. What other users see',
-          body: "Other users see your display name, your photo and whether your phone number is verified. Beyond that: • They see how you take part: how many friends you have, how many activities you've hosted, how many people came, and whether you're usually on time. • Whoever can see an activity also sees who's in it. • Friends see when you're online or were last online. You can turn this off in Settings → Privacy. • If you allow it, friends see that today is your birthday, but never the date or your age. • Whoever has the link to a public activity sees what it is, when it starts and how many places are left, even without an account. • Other users never see your email address, phone number, date of birth, gender, family status, children or the topics you avoid. • We tell nobody how you rated them, that you blocked them or that it was you who reported them.",
+          body: "Other users see your display name, your photo and whether your phone number is verified. Beyond that: • They see how you take part: how many friends you have, how many activities you've hosted, how many people came, how often you've shared an activity, and whether you're usually on time. • Whoever can see an activity also sees who's in it. A friend group that you make internal is seen by its members. • Friends see when you're online or were last online. You can turn this off in Settings → Privacy. • If you allow it, friends see that today is your birthday, but never the date or your age. • Whoever has the link to a public activity sees what it is, when it starts and how many places are left, even without an account. • Other users never see your email address, phone number, date of birth, gender, family status, children or the topics you avoid. • We tell nobody how you rated them, that you blocked them or that it was you who reported them.",
         },
         {
           title: '7. Checks, reports and our team',
@@ -1305,7 +1305,7 @@ export const en = {
         },
         {
           title: '8.1 Apps you open from Mevrando',
-          body: "When you navigate to a meetup or share an activity, you move on to another app with a privacy policy of its own. • Waze or Google Maps gets the destination's coordinates and how you're travelling, and nothing about who you are. • The app you share with gets the activity's link, title and time. • We note that an activity was shared and in what way, but not with whom.",
+          body: "When you navigate to a meetup or share an activity, you move on to another app with a privacy policy of its own. • Waze or Google Maps gets the destination's coordinates and how you're travelling, and nothing about who you are. • The app you share with gets the invitation: the activity's link, title and time, and how many places are left. • We note that an activity was shared and in what way, but not with whom.",
         },
         {
           title: '9. When we pass information on',
@@ -1317,7 +1317,7 @@ export const en = {
         },
         {
           title: '11. How long we keep it',
-          body: "We keep information only for as long as we need it for what this policy describes. In particular: • Your profile, friends and activities: until you remove them or delete your account. • Messages: until the time set in the chat is up, they're deleted, or your account is deleted. An activity's chat closes to new messages 12 hours after the activity ends. • Your position on the live map: it disappears within about two minutes after you stop sharing it. • Hashed contacts: until your next search, until you delete them or until you delete your account. • The password for a copy of your data: 7 days. • A deleted account: 7 days, in which you can still change your mind. • After that we keep only what the law requires, or what we need to deal with a report or a legal claim.",
+          body: "We keep information only for as long as we need it for what this policy describes. In particular: • Your profile, friends and activities: until you remove them or delete your account. • Messages: until the time set in the chat is up, they're deleted, or your account is deleted. An activity's chat closes to new messages 12 hours after the activity ends. • Your position on the live map: it disappears within about two minutes after you stop sharing it. Your last area is replaced whenever we get a new one. • Hashed contacts: until your next search, until you delete them or until you delete your account. • The password for a copy of your data: 7 days. • A deleted account: 7 days, in which you can still change your mind. • After that we keep only what the law requires, or what we need to deal with a report or a legal claim.",
         },
         {
           title: '12. What you can choose',
