@@ -56,9 +56,9 @@ test.describe('the lists on the profile', () => {
     await page.getByRole('button', { name: 'Save' }).click()
     await page.goBack()
 
-    await expect(page.getByText('chess')).toBeHidden()
-    await page.getByRole('button', { name: 'Add Walks' }).click()
+    await page.getByRole('button', { name: 'Add Walks' }).click() // while the profile still shows the old list
     await expect.poll(() => labels(server)).toEqual(['coffee', 'Walks'])
+    await expect(page.getByText('chess')).toBeHidden()
   })
 
   test('a list that is late takes nothing away that was added meanwhile', async ({ openAs, server }) => {

@@ -2,7 +2,7 @@ import type { Contact } from '../platform/contacts'
 import { normalizeAll } from './phoneNumbers'
 
 /** Phone numbers and e-mail addresses together. */
-export const MAX_SYNC_ITEMS = 2000
+const MAX_SYNC_ITEMS = 2000
 const EMAIL_MAX = 254
 
 const LOCAL_PART = /^[a-z0-9!#$%&'*+/=?^_{}~`-]+(\.[a-z0-9!#$%&'*+/=?^_{}~`-]+)*$/
@@ -16,7 +16,7 @@ const SUSPICIOUS = [
   /[\u202A-\u202E\u2066-\u2069]/, // turn the direction of a text around
 ]
 
-export interface SanitizedContacts {
+interface SanitizedContacts {
   phones: string[]
   emails: string[]
   /** How many contacts were left out as suspicious. */

@@ -19,16 +19,9 @@ export async function pickAvatarImage(source: AvatarSource = 'library'): Promise
   const { granted } = await requestPickPermission(source)
   if (!granted) return { status: 'denied' }
   const asset = await pick({ source, crop: [1, 1], facing: 'front' })
-  return asset ? { status: 'picked', image: await prepareAvatarImage(asset) } : { status: 'cancelled' }
-}
-
-export async function prepareAvatarImage(asset: {
-  uri: string
-  width?: number
-  height?: number
-}): Promise<PreparedAvatar> {
+  if (!asset) return { status: 'cancelled' }
   const { uri } = await toJpeg(asset.uri, planAvatar(asset.width, asset.height), JPEG_QUALITY)
-  return { uri, mimeType: 'image/jpeg', fileName: 'avatar.jpg' }
+  return { status: 'picked', image: { uri, mimeType: 'image/jpeg', fileName: 'avatar.jpg' } }
 }
 
 export function deletePreparedAvatar({ uri }: PreparedAvatar): void {

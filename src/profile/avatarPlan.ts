@@ -1,10 +1,10 @@
 import type { Crop, Size } from '../platform/images'
 
 /** In pixels: no larger avatar is ever uploaded. */
-export const AVATAR_UPLOAD_SIDE = 512
+const AVATAR_UPLOAD_SIDE = 512
 const FULL_SIZE: Size = { width: AVATAR_UPLOAD_SIDE, height: AVATAR_UPLOAD_SIDE }
 
-export interface AvatarPlan {
+interface AvatarPlan {
   crop: Crop | null
   resize: Size | null
 }

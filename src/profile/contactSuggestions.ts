@@ -7,7 +7,7 @@ const suggestions = createStore<ContactMatch[] | null>(null)
 
 export const getCachedSuggestions = suggestions.get
 export const setCachedSuggestions = suggestions.set
-export const resetContactSuggestions = suggestions.reset
+const resetContactSuggestions = suggestions.reset
 onSignOut(resetContactSuggestions, 'contactSuggestions')
 
 /** What `withoutSuggestion` took out, so that it can be put back. */

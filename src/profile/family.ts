@@ -9,7 +9,7 @@ export const MARITAL_STATUSES = [
   'widowed',
 ] as const satisfies MaritalStatus[]
 export const MAX_CHILDREN = 5
-export const CHILD_MAX_AGE = 18
+const CHILD_MAX_AGE = 18
 
 /** A child as it is sent. */
 export type ChildInput = Pick<Child, 'age'>

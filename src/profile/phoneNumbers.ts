@@ -5,7 +5,7 @@ export const DEFAULT_COUNTRY_CODE = '972'
 const HOME_TIME_ZONE = 'Asia/Jerusalem'
 
 /** By region. */
-export const DIAL_CODES: Record<string, string> = {
+const DIAL_CODES: Record<string, string> = {
   IL: '972',
   PS: '970',
   JO: '962',

@@ -1,9 +1,9 @@
 import { DEFAULT_COUNTRY_CODE, toE164 } from './phoneNumbers'
 
-export const PHONE_INPUT_RE = /^\+?[0-9-]+$/
+const PHONE_INPUT_RE = /^\+?[0-9-]+$/
 /** Without hyphens and the plus. */
-export const PHONE_MIN_DIGITS = 7
-export const PHONE_MAX_DIGITS = 15
+const PHONE_MIN_DIGITS = 7
+const PHONE_MAX_DIGITS = 15
 export const PHONE_MAX_LENGTH = 20
 
 /** `value`: as the profile keeps it, with the user's own hyphens. */

@@ -1,10 +1,10 @@
 import type { Day } from '../services/records/common'
 import type { Gender } from '../services/records/profile'
 
-export const REQUIRED_PROFILE_FIELDS = ['name', 'birthDate', 'gender'] as const
-export type RequiredField = (typeof REQUIRED_PROFILE_FIELDS)[number]
+const REQUIRED_PROFILE_FIELDS = ['name', 'birthDate', 'gender'] as const
+type RequiredField = (typeof REQUIRED_PROFILE_FIELDS)[number]
 
-export interface NewProfile {
+interface NewProfile {
   name: string
   birthDate: Day | null
   gender: Gender | null

@@ -74,7 +74,7 @@ export function matchActivity(label: string, titles: ActivityTitles): KnownActiv
 }
 
 /** Only has to be unique while the app runs: the server gives a saved tag its own. */
-export function newTagId(): string {
+function newTagId(): string {
   return randomUuid()
 }
 
