@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { useAnnounce } from '../ui/accessibility'
+import { isolated } from '../ui/isolated'
 import { Text, type TextProps } from '../ui/Text'
 import { formatCountdown } from './countdown'
-import { isolated } from './isolated'
 
 export interface CountdownTextProps {
   /** Of `onboarding.verify`. */

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { legalSections, useTranslation } from '../i18n/i18n'
 import { TOS_VERSION } from '../services/signals'
+import { inAppDirection } from '../ui/isolated'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
-import { inAppDirection } from './isolated'
 
 export type LegalDoc = 'terms' | 'privacy'
 

@@ -4,9 +4,9 @@ import { useTranslation } from '../i18n/i18n'
 import type { Day } from '../services/records/common'
 import { Button } from '../ui/Button'
 import { Text } from '../ui/Text'
+import { TextButton } from '../ui/TextButton'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { ageFromBirthDate, dialFromIso, MONTH_SHORT_KEYS } from './birthDate'
-import { TextButton } from './TextButton'
 import { WheelBirthDatePicker } from './WheelBirthDatePicker'
 
 export interface BirthDateSectionProps {

@@ -1,12 +1,12 @@
 import { useTranslation } from '../i18n/i18n'
+import { useGoBack } from '../shell/useGoBack'
 import { Button } from '../ui/Button'
 import { ErrorPopup } from '../ui/ErrorBanner'
 import { Screen } from '../ui/Screen'
+import { TextButton } from '../ui/TextButton'
 import { useGuarded } from '../ui/useGuarded'
 import { LoadedTagsField } from './LoadedTagsField'
-import { TextButton } from './TextButton'
 import { useActivityTags } from './useActivityTags'
-import { useGoBack } from './useGoBack'
 
 /** Once a week the user confirms or changes what they like to do. */
 export function CheckIn() {

@@ -7,13 +7,13 @@ import { log } from '../services/log'
 import { Button } from '../ui/Button'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
+import { TextButton } from '../ui/TextButton'
 import { type Palette, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { findFriendsInContacts } from './contactScan'
 import { setCachedSuggestions } from './contactSuggestions'
 import { useOnboardingNav } from './onboardingSteps'
-import { TextButton } from './TextButton'
 
 /** Only for a verified phone; everybody else gets to the next step without seeing it. */
 export function OnboardingContactsStep() {

@@ -1,18 +1,17 @@
 import { StyleSheet, View } from 'react-native'
 import { CodeField } from '../account/CodeField'
-import { isolated } from '../account/isolated'
-import { onlyDigits } from '../account/mfaCode'
 import { StepUpHost } from '../account/StepUpHost'
 import { useTranslation } from '../i18n/i18n'
 import { useNoScreenCapture } from '../services/screenCapture'
 import { Button } from '../ui/Button'
 import { ErrorBanner } from '../ui/ErrorBanner'
+import { isolated } from '../ui/isolated'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
+import { TextButton } from '../ui/TextButton'
 import { TextField } from '../ui/TextField'
 import { type Palette, textStart, useThemedStyles } from '../ui/theme'
 import { phoneAuthAvailability, RECAPTCHA_CONTAINER_ID } from './phoneAuth'
-import { TextButton } from './TextButton'
 import { usePhoneVerification } from './usePhoneVerification'
 
 export interface PhoneVerifyModalProps {
@@ -82,8 +81,7 @@ function EnterCode({ e164, code, setCode, verify, changeNumber }: Verification) 
         label={t('phoneVerify.codeLabel')}
         placeholder="123456"
         value={code}
-        onChangeText={text => setCode(onlyDigits(text))}
-        inputMode="numeric"
+        onChangeText={setCode}
       />
       <Button
         label={t(verify.busy ? 'common.loading' : 'phoneVerify.confirm')}

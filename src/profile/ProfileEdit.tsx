@@ -4,6 +4,7 @@ import { useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
 import { invalidateRecentGets } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
+import { useGoBack } from '../shell/useGoBack'
 import { Button } from '../ui/Button'
 import { ErrorBanner } from '../ui/ErrorBanner'
 import { LoadErrorState } from '../ui/LoadErrorState'
@@ -25,7 +26,6 @@ import { PhoneField } from './PhoneField'
 import { deviceDialCode } from './phoneNumbers'
 import { type ProfileForm, profileEditChanged, profilePatch } from './profileChanges'
 import { type EditedProfile, editedChildren, editedProfile, useEditedProfile } from './useEditedProfile'
-import { useGoBack } from './useGoBack'
 
 export function ProfileEdit() {
   const { t } = useTranslation()

@@ -1,5 +1,6 @@
 import { useTranslation } from '../i18n/i18n'
 import type { TagKind } from '../services/records/profile'
+import { useGoBack } from '../shell/useGoBack'
 import { Button } from '../ui/Button'
 import { ErrorPopup } from '../ui/ErrorBanner'
 import { Screen } from '../ui/Screen'
@@ -8,7 +9,6 @@ import { LoadedTagsField } from './LoadedTagsField'
 import { TagSuggestionsRow } from './TagSuggestionsRow'
 import { addSuggestion, type TagSuggestion } from './tags'
 import { useActivityTags } from './useActivityTags'
-import { useGoBack } from './useGoBack'
 
 function TagsEditorScreen({ kind }: { kind: TagKind }) {
   const { t } = useTranslation()

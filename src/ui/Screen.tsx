@@ -1,9 +1,10 @@
 import { HeaderHeightContext, HeaderShownContext } from 'expo-router/react-navigation'
 import { type ReactNode, useContext } from 'react'
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { RefreshControl, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
+import { fittingSize } from './fittingSize'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
@@ -20,6 +21,7 @@ export interface ScreenProps {
 export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh, children }: ScreenProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const { width } = useWindowDimensions()
   const insets = useSafeAreaInsets()
   const underHeader = useContext(HeaderShownContext)
   const headerHeight = useContext(HeaderHeightContext)
@@ -33,10 +35,14 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
       paddingTop: underHeader ? 0 : insets.top,
     },
   ]
+  const titleSize = Math.min(
+    styles.title.fontSize,
+    fittingSize(title ?? '', width - start - end - 2 * spacing.md),
+  )
   const content = (
     <>
       {title ? (
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" style={[styles.title, { fontSize: titleSize }]}>
           {title}
         </Text>
       ) : null}

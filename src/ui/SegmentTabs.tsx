@@ -8,6 +8,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { useReducedMotion } from './accessibility'
 import { tapFeedback } from './feedback'
+import { fittingSize } from './fittingSize'
 import { Glyph, type IconName } from './Glyph'
 import { Gradient } from './Gradient'
 import { Text } from './Text'
@@ -18,8 +19,7 @@ const PADDING = 4
 const BORDER = 1
 /** Beside a label. */
 const SIDE = 2
-/** Of a wide bold letter, and the height of a line, for a text of size 1. */
-const LETTER_WIDTH = 0.6
+/** The height of a line, for a text of size 1. */
 const LINE = 19 / 15
 
 export interface SegmentTab {
@@ -36,15 +36,6 @@ export interface SegmentTabsProps {
   rtl?: boolean
   /** Where a pager stands, so that the pill follows the finger; without it the pill springs by itself. */
   position?: SharedValue<number>
-}
-
-/** The largest text in which the longest word of all still stands on one line. */
-function fittingSize(tabs: readonly SegmentTab[], tabWidth: number): number {
-  const words = tabs.flatMap(tab => tab.label.split(/\s+/))
-  const longest = Math.max(1, ...words.map(word => word.length))
-  return tabWidth > 0
-    ? Math.floor((tabWidth - 2 * SIDE) / (longest * LETTER_WIDTH))
-    : Number.POSITIVE_INFINITY
 }
 
 export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }: SegmentTabsProps) {
@@ -75,7 +66,10 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
     transform: [{ translateX: position ? position.value * width.value : offset.value }],
   }))
 
-  const size = Math.min(styles.label.fontSize, fittingSize(tabs, tabWidth))
+  const size = Math.min(
+    styles.label.fontSize,
+    fittingSize(tabs.map(tab => tab.label).join(' '), tabWidth - 2 * SIDE),
+  )
   const count = { fontSize: Math.min(styles.count.fontSize, size) }
   const label = { fontSize: size, lineHeight: Math.round(size * LINE) }
   return (

@@ -708,7 +708,7 @@ export const he = {
     },
     wheelHint: 'גללו או הקישו כדי לבחור יום, חודש ושנה',
     ageSummary: 'גיל: {{age}}',
-    done: 'סיום',
+    done: 'אישור',
     edit: 'עריכה',
     editA11y: 'עריכת תאריך הלידה',
     monthsShort: {

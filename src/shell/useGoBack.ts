@@ -1,5 +1,5 @@
 import { router, useNavigation } from 'expo-router'
-import { HOME } from '../shell/openRoute'
+import { HOME } from './openRoute'
 
 /** The way back from a screen whose work is done, for as long as the user still has it before them. */
 export function useGoBack(): () => void {

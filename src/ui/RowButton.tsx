@@ -1,10 +1,10 @@
 import { type Href, router } from 'expo-router'
 import { Pressable, StyleSheet } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
-import { GlowIcon } from '../ui/GlowIcon'
-import { Glyph, type IconName } from '../ui/Glyph'
-import { Text } from '../ui/Text'
-import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { GlowIcon } from './GlowIcon'
+import { Glyph, type IconName } from './Glyph'
+import { Text } from './Text'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
 export interface RowButtonProps {
   icon: IconName
