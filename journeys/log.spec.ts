@@ -138,10 +138,12 @@ test('what other people do and write, and where they are', async ({ openAs, serv
       silent: false,
     },
   }
-  for (const [event, payload] of Object.entries(events)) {
-    await server.door('POST', '/events', { to: 'guest', event, payload })
-  }
-  await expect(page.getByText('I am at the Port')).toBeVisible()
+  await expect(async () => {
+    for (const [event, payload] of Object.entries(events)) {
+      await server.door('POST', '/events', { to: 'guest', event, payload }) // lost until the app is connected
+    }
+    await expect(page.getByText('I am at the Port')).toBeVisible({ timeout: 500 })
+  }).toPass()
 })
 
 test('an appeal', async ({ page, server }) => {
