@@ -6,8 +6,13 @@ type Kind = 'sign_in' | 'mfa' | 'step_up'
 /** The last one that was sent, or what an authenticator shows now. */
 export async function codeOf(server: Server, user: string, kind: Kind): Promise<string> {
   const path = `/codes?user=${encodeURIComponent(user)}`
-  const { codes } = await server.door<{ codes: { kind: Kind; code: string }[] }>('GET', path)
-  return codes.find(sent => sent.kind === kind)!.code
+  let code: string | undefined
+  await expect(async () => {
+    const { codes } = await server.door<{ codes: { kind: Kind; code: string }[] }>('GET', path)
+    code = codes.find(sent => sent.kind === kind)?.code
+    expect(code, `a ${kind} code for ${user}`).toBeDefined() // it may still be on its way
+  }).toPass()
+  return code!
 }
 
 export const another = (code: string) => (code === '111111' ? '222222' : '111111')
