@@ -70,15 +70,20 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   baseURL: async ({ running }, use) => use(running.url),
   locale: 'en-US',
   timezoneId: 'Asia/Jerusalem',
-  server: async ({ running }, use, info) => {
-    const server = door(running)
-    await server.door('POST', '/reset', {})
-    await use(server)
-    if (info.status !== info.expectedStatus) {
-      const calls = JSON.stringify(await server.calls(), null, 1)
-      await info.attach('calls.json', { body: calls, contentType: 'application/json' })
-    }
-  },
+  // also for journeys that don't name it: what an earlier one left behind is not theirs
+  server: [
+    async ({ running }, use, info) => {
+      const server = door(running)
+      await server.door('POST', '/reset', {})
+      await use(server)
+      if (info.status !== info.expectedStatus) {
+        const calls = JSON.stringify(await server.calls(), null, 1)
+        await info.attach('calls.json', { body: calls, contentType: 'application/json' })
+      }
+    },
+    { auto: true },
+  ],
+
   askPermissions: [false, { option: true }],
   page: async ({ page, askPermissions }, use, info) => {
     if (!askPermissions) {
