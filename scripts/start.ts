@@ -16,3 +16,5 @@ const expo = spawn(tool('expo'), ['start', '--web', ...process.argv.slice(2)], {
   },
 })
 expo.on('exit', code => void server.close().then(() => process.exit(code ?? 0)))
+// it ends by itself, and this with it
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => expo.kill(signal))
