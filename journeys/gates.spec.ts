@@ -132,7 +132,9 @@ test('an activity that the host moved asks once a start whether one still comes'
 })
 
 test('a gate comes above a window that is already open', async ({ openAs, server }) => {
+  await server.fault({ on: 'GET /user/notifications', reply: { status: 500 } })
   const page = await openAs('guest')
+  await expect.poll(async () => (await server.calls('?path=/user/notifications'))[0]?.status).toBe(500)
   await page.getByRole('button', { name: 'Menu and profile' }).click()
   await expect(page.getByText('Off', { exact: true })).toBeVisible()
   await server.door('PATCH', '/users/guest', { terms_accepted: '1.4.0' })

@@ -130,9 +130,9 @@ test('a link waits while the server is away, and says when its activity is gone'
   await expect(gone).toHaveCount(0) // a banner leaves by itself
 })
 
-test('a broadcast is seen once', async ({ openAs, server }) => {
+function storm(): Broadcast {
   const hour = 3_600_000
-  const broadcast: Broadcast = {
+  return {
     id: 'storm',
     severity: 'critical',
     title: 'Storm tonight',
@@ -141,11 +141,26 @@ test('a broadcast is seen once', async ({ openAs, server }) => {
     ends_at: new Date(Date.now() + hour).toISOString(),
     buttons: [{ label: 'My activities', action: { kind: 'open_screen', screen: '/activities' } }],
   }
+}
+
+test('a double press closes one broadcast, and not the next one unread', async ({ openAs, server }) => {
+  await server.door('PATCH', '/settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
+  const page = await openAs('guest')
+  await page.getByRole('button', { name: 'My activities' }).dblclick()
+  await expect(page).toHaveURL('/activities')
+  await page.getByRole('button', { name: 'My activities' }).click()
+  await expect(page.getByText('Storm tonight')).toHaveCount(0)
+})
+
+test('a broadcast is seen once', async ({ openAs, server }) => {
+  const broadcast = storm()
   const later = { ...broadcast, id: 'later', severity: 'general', title: 'New groups', buttons: [] }
   await server.door('PATCH', '/settings', { broadcasts: [later, broadcast] })
   const page = await openAs('guest')
-  const storm = page.getByRole('dialog', { name: 'Important notice: Storm tonight' })
-  await storm.getByRole('button', { name: 'My activities' }).click()
+  await page
+    .getByRole('dialog', { name: 'Important notice: Storm tonight' })
+    .getByRole('button', { name: 'My activities' })
+    .click()
   await expect(page).toHaveURL('/activities')
   await expect(page.getByRole('dialog', { name: 'A message from Mevrando: New groups' })).toBeVisible()
 

@@ -123,6 +123,24 @@ test('a new account: from the welcome screen to the tabs', async ({ page, server
   ])
 })
 
+test('a birth date can be set with the keyboard, in as many steps as there are wheels', async ({ page }) => {
+  await signUp(page)
+  await page.getByLabel('Phone number (optional)').focus()
+  for (const [wheel, key] of [
+    ['Day', 'ArrowDown'],
+    ['Month', 'ArrowDown'],
+    ['Year', 'ArrowUp'],
+  ] as const) {
+    await page.keyboard.press('Tab')
+    await expect(page.getByRole('slider', { name: wheel })).toBeFocused()
+    await page.keyboard.press(key)
+  }
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Done' })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.getByText(`2 · Feb · ${new Date().getFullYear() - 39}`)).toBeVisible()
+})
+
 test('a new account that comes through an invitation needs no steps', async ({ page, server }) => {
   const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
   const host = await server.door<SignInReply>('POST', '/sign-in', { user: 'host' })

@@ -32,7 +32,7 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   await expect(appeal).toBeHidden()
 
   const tryAgain = async () => {
-    await dialog.getByRole('button', { name: 'Close' }).click()
+    await dialog.getByRole('button', { name: 'Close', exact: true }).click()
     await page.getByRole('button', { name: 'Change email address' }).click()
     await waitForNextCode(server)
     await signInByCode(page, server, 'guest@dev.test')
@@ -107,8 +107,10 @@ test('an authenticator is set up, shows its recovery codes once, and goes again 
   const any = page.getByLabel('Enter a code from the app or a recovery code')
   await any.pressSequentially(recovery!.toLowerCase())
   await expect(any).toHaveValue(recovery!)
+  await server.fault({ on: 'POST /users/me/mfa/totp/disable', cut: 'after' })
   await page.getByRole('button', { name: 'Turn off the authenticator app' }).click()
   await expect(page.getByText('Authenticator app: off')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Set up an authenticator app' })).toBeVisible()
 })
 
 test('a reply that shows a user at risk offers the help of the country they are in, once a day', async ({

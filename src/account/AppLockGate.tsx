@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { hideKeyboard, onBack } from '../platform/keyboard'
+import { useNoScreenCapture } from '../services/screenCapture'
 import { ModalCover } from '../ui/Modal'
 import { AppLockCover } from './AppLockCover'
 import { releaseAppLock, useAppLock, watchAppLock } from './appLock'
@@ -12,6 +13,8 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   const { locked, shielded } = useAppLock()
   const isLocked = signedIn && locked
   const isCovered = isLocked || (signedIn && shielded)
+  // the phone draws nothing more once the app is behind: the cover alone would miss the list of recent apps
+  useNoScreenCapture('app-lock', signedIn && shielded)
 
   useEffect(() => {
     if (signedIn) return watchAppLock()

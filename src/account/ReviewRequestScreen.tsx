@@ -132,7 +132,7 @@ const makeStyles = (palette: Palette) =>
     },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 14 },
-    input: { maxHeight: 200, minHeight: 100, textAlignVertical: 'top' },
+    input: { maxHeight: 200, minHeight: 120, textAlignVertical: 'top' },
     sent: { color: palette.success, fontSize: 16, fontWeight: '600' },
     text: { color: palette.text, fontSize: 15 },
     title: { color: palette.text, flex: 1, fontSize: 18, fontWeight: '700' },

@@ -65,7 +65,7 @@ function WaysIn() {
   })
 
   const link = (label: string, href: '/legal/terms' | '/legal/privacy') => (
-    <Text role="link" style={styles.link} onPress={() => router.push(href)}>
+    <Text role="link" style={styles.link} onPress={() => router.navigate(href)}>
       {label}
     </Text>
   )
@@ -88,8 +88,10 @@ function WaysIn() {
       {consent.isGiven ? (
         <View style={styles.accepted}>
           <Text style={styles.note}>{t('legal.modal.accepted')}</Text>
-          {link(t('legal.links.terms'), '/legal/terms')}
-          {link(t('legal.links.privacy'), '/legal/privacy')}
+          <View style={styles.links}>
+            {link(t('legal.links.terms'), '/legal/terms')}
+            {link(t('legal.links.privacy'), '/legal/privacy')}
+          </View>
         </View>
       ) : null}
       {googleSignInAvailable ? (
@@ -127,7 +129,7 @@ function WaysIn() {
         <Pressable
           role="link"
           aria-label={t('lab.title')}
-          onPress={() => router.push('/settings/lab')}
+          onPress={() => router.navigate('/settings/lab')}
           style={styles.lab}
         >
           <IconText icon="flask-outline" style={styles.note}>
@@ -220,6 +222,7 @@ const makeStyles = (palette: Palette) =>
     lab: { alignSelf: 'center', justifyContent: 'center', minHeight: 44 },
     line: { backgroundColor: palette.border, flex: 1, height: 1 },
     link: { color: palette.primary, fontSize: 14, paddingVertical: 14, textDecorationLine: 'underline' },
+    links: { columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
     note: { color: palette.muted, fontSize: 14, textAlign: textStart },
     toggle: {
       alignItems: 'center',

@@ -37,7 +37,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
   const [code, setCode] = useState('')
   const [waits, setWaits] = useState(NO_WAITS)
   const begin = useRuns()
-  useNoScreenCapture('step-up')
+  const isGuarded = useNoScreenCapture('step-up')
 
   const resendSeconds = secondsUntil(waits.resendAt, Date.now())
   const lockSeconds = secondsUntil(waits.lockUntil, Date.now())
@@ -62,8 +62,10 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
     }
   })
   useLayoutEffect(() => {
-    void send.run(false) // before the first drawing, which would offer to send a code
-  }, [send.run])
+    // Before the first drawing, which would offer to send a code, but not before there is a window: a refusal that
+    // comes at once would be told behind it.
+    if (isGuarded) void send.run(false)
+  }, [isGuarded, send.run])
 
   const verify = useGuarded(async () => {
     if (!canSubmit) return
@@ -85,7 +87,7 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
 
   const cancel = () => cancelStepUp(challenge.id)
   return (
-    <Dialog visible label={t('stepUp.title')} onBack={cancel}>
+    <Dialog visible={isGuarded} label={t('stepUp.title')} onBack={cancel}>
       <View style={styles.head}>
         <Glyph name="shield-checkmark-outline" size={22} color={palette.primary} />
         <Text role="heading" style={styles.title}>

@@ -91,7 +91,7 @@ function ConsentRow({ checked, label, onToggle, children }: ConsentRowProps) {
       <Pressable role="checkbox" aria-checked={checked} aria-label={label} hitSlop={10} onPress={toggle}>
         <Tick checked={checked} />
       </Pressable>
-      <Pressable accessible={false} focusable={false} onPress={toggle} style={styles.label}>
+      <Pressable accessible={false} tabIndex={-1} onPress={toggle} style={styles.label}>
         {children}
       </Pressable>
     </View>

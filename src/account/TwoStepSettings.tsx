@@ -30,6 +30,11 @@ type Step =
 
 const IDLE: Step = { mode: 'idle' }
 
+/** The answer to the last step was lost, and the server has taken it: nothing is left to do there. */
+function isOver({ mode }: Step, { totp_enabled: isOn }: SecondFactorStatus): boolean {
+  return isOn ? mode === 'setup' : mode === 'disable' || mode === 'regenerate'
+}
+
 export function TwoStepSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -47,6 +52,7 @@ export function TwoStepSettings() {
       const reply = await securityApi.mfaStatus()
       if (!isNewest()) return
       setStatus(reply)
+      setStep(step => (isOver(step, reply) ? IDLE : step))
       setLoadFailed(false)
     } catch (error) {
       if (!isNewest()) return

@@ -130,6 +130,18 @@ export function releaseAppLock(): void {
   change({ locked: false, shielded: false, failures: 0 })
 }
 
+export function whenUnlocked(): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => {
+      if (appLock.get().locked) return
+      stop()
+      resolve()
+    }
+    const stop = appLock.subscribe(look)
+    look()
+  })
+}
+
 export type LockAvailability = 'ok' | 'not_secured' | 'no_module'
 
 /** Whether the phone can ask for its owner at all. */

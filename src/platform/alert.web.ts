@@ -29,8 +29,9 @@ export function ask<Id extends string>(
     add(content, 'div', message, 'white-space: pre-line')
     const row = add(content, 'div', '', 'display: flex; flex-wrap: wrap; gap: 8px; justify-content: end')
     for (const { id, text, style } of buttons) {
-      const colour = style === 'destructive' ? '; color: #c5221f' : ''
-      add(row, 'button', text, `padding: 8px 12px; font: inherit${colour}`).onclick = () => answer(id)
+      const colour = style === 'destructive' ? 'light-dark(#c5221f, #f87171)' : 'inherit'
+      const css = `min-height: 44px; padding: 8px 12px; border: 0; background: none; font: inherit; font-weight: 600`
+      add(row, 'button', text, `${css}; color: ${colour}`).onclick = () => answer(id)
     }
 
     // Escape is Back here, and it belongs to the alert alone: a modal window behind it listens for it as well

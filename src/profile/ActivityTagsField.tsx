@@ -1,13 +1,13 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { translateIn, useTranslation } from '../i18n/i18n'
 import type { TagKind } from '../services/records/profile'
+import { useAccessibility } from '../ui/accessibility'
 import { ACTIVITIES } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { DictationButton } from '../ui/DictationButton'
-import { tapFeedback } from '../ui/feedback'
 import { fontsReady } from '../ui/fonts'
-import { Glyph } from '../ui/Glyph'
+import { RemoveButton } from '../ui/RemoveButton'
 import { Text } from '../ui/Text'
 import { inputDirectionStyle } from '../ui/textDirection'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
@@ -26,6 +26,9 @@ import {
 
 /** Several tags can be typed in one go. */
 const DRAFT_MAX = 4 * INTEREST_LABEL_MAX
+/** What the placeholder takes. With less than that the button stands below; in full, the microphone would. */
+const INPUT_ROOM = 160
+const INPUT_ROOM_MAX = 200
 
 /** People write their interests in either language, whatever the app speaks. */
 function activityTitles(): ActivityTitles {
@@ -60,6 +63,7 @@ export function ActivityTagsField({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const { textScale } = useAccessibility().effective
   const titles = useMemo(() => (kind === 'activity' ? activityTitles() : []), [kind])
   const [draft, setDraft] = useState('')
   const tags = uniqueTags(value)
@@ -74,10 +78,7 @@ export function ActivityTagsField({
     add(draft)
     setDraft('')
   }
-  const remove = (id: string) => {
-    tapFeedback()
-    onChange(latest => uniqueTags(latest).filter(tag => tag.id !== id))
-  }
+  const remove = (id: string) => onChange(latest => uniqueTags(latest).filter(tag => tag.id !== id))
 
   return (
     <View style={styles.field}>
@@ -91,16 +92,11 @@ export function ActivityTagsField({
         <View style={styles.chips}>
           {tags.map(tag => (
             <TagChip key={tag.id} tag={tag} kind={kind}>
-              <Pressable
-                role="button"
-                aria-label={t('interests.remove', { label: tag.label })}
-                aria-disabled={disabled}
+              <RemoveButton
+                label={t('interests.remove', { label: tag.label })}
                 disabled={disabled}
-                hitSlop={10}
                 onPress={() => remove(tag.id)}
-              >
-                <Glyph name="close" size={16} color={palette.muted} />
-              </Pressable>
+              />
             </TagChip>
           ))}
         </View>
@@ -124,6 +120,7 @@ export function ActivityTagsField({
           value={draft}
           style={[
             styles.input,
+            { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) },
             inputDirectionStyle(draft || placeholder),
             fontsReady() ? fontStyleFor({}, draft || placeholder) : undefined,
           ]}
@@ -144,7 +141,6 @@ const makeStyles = (palette: Palette) =>
       borderRadius: 10,
       borderWidth: 1,
       color: palette.text,
-      flexBasis: 200,
       flexGrow: 1,
       flexShrink: 1,
       fontSize: 16,

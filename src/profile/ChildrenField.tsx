@@ -2,7 +2,7 @@ import { TextInput as Input, Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { tapFeedback } from '../ui/feedback'
 import { fontsReady } from '../ui/fonts'
-import { Glyph } from '../ui/Glyph'
+import { RemoveButton } from '../ui/RemoveButton'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { RUBIK } from '../ui/typeface'
@@ -51,20 +51,12 @@ export function ChildrenField({ value, onChange, disabled = false }: ChildrenFie
                 editable={!disabled}
                 style={[styles.age, fontsReady() && { fontFamily: RUBIK.regular }, isWrong && styles.wrong]}
               />
-              <Pressable
-                role="button"
-                aria-label={t('children.remove', { n: i + 1 })}
-                aria-disabled={disabled}
+              <RemoveButton
+                label={t('children.remove', { n: i + 1 })}
+                size={20}
                 disabled={disabled}
-                hitSlop={10}
-                onPress={() => {
-                  tapFeedback()
-                  onChange(rows => rows.filter(row => row.id !== id))
-                }}
-                style={styles.remove}
-              >
-                <Glyph name="close" size={20} color={palette.muted} />
-              </Pressable>
+                onPress={() => onChange(rows => rows.filter(row => row.id !== id))}
+              />
             </View>
             {isWrong ? (
               <Text role="alert" style={styles.error}>
@@ -111,7 +103,6 @@ const makeStyles = (palette: Palette) =>
     full: { opacity: 0.35 },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
     label: { color: palette.muted, fontSize: 14, textAlign: textStart },
-    remove: { alignItems: 'center', height: 24, justifyContent: 'center', width: 24 },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     wrong: { borderColor: palette.danger, borderWidth: 2 },
   })

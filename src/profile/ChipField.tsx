@@ -22,7 +22,9 @@ export function ChipField<Value extends string>({
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>{label}</Text>
+      <Text aria-hidden style={styles.label}>
+        {label}
+      </Text>
       <View role="radiogroup" aria-label={label} style={styles.chips}>
         {options.map(option => (
           <Chip

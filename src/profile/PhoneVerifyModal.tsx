@@ -26,10 +26,10 @@ export function PhoneVerifyModal({ visible, onClose, onVerified }: PhoneVerifyMo
   const styles = useThemedStyles(makeStyles)
   const verification = usePhoneVerification(onVerified)
   const availability = phoneAuthAvailability()
-  useNoScreenCapture('phone-verify', visible)
+  const isGuarded = useNoScreenCapture('phone-verify', visible)
 
   return (
-    <Dialog visible={visible} onBack={onClose} title={t('phoneVerify.title')}>
+    <Dialog visible={visible && isGuarded} onBack={onClose} title={t('phoneVerify.title')}>
       <Text style={styles.body}>{t('phoneVerify.why')}</Text>
       {availability !== 'ok' ? (
         <ErrorBanner tone="info" message={t(`phoneVerify.${availability}`)} />

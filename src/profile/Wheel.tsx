@@ -8,6 +8,8 @@ import { wheelIndex } from './birthDate'
 const ROW = 56
 /** How long after the last movement a wheel has come to rest, where nothing says so. */
 const REST_MS = 150
+/** As the rows lie: the next one is below. */
+const KEY_STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
 
 export interface WheelProps {
   label: string
@@ -59,20 +61,30 @@ export function Wheel({ label, values, selected, format, onPick, done, wide = fa
 
   return (
     <View style={[styles.wheel, wide && styles.wide]}>
-      <Text style={styles.label}>{label}</Text>
+      <Text aria-hidden style={styles.label}>
+        {label}
+      </Text>
       <View
         accessible
+        tabIndex={0}
         role="slider"
         aria-label={label}
         aria-valuetext={format(selected)}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
+        onKeyDown={event => {
+          const by = KEY_STEPS[event.nativeEvent.key]
+          if (by === undefined) return
+          event.preventDefault() // else the screen scrolls as well
+          step(by)
+        }}
         style={[styles.frame, done && styles.done]}
       >
         <View style={styles.band} />
         <View aria-hidden style={styles.window}>
           <ScrollView
             ref={scroller}
+            tabIndex={-1}
             nestedScrollEnabled
             showsVerticalScrollIndicator={false}
             snapToInterval={ROW}
@@ -101,7 +113,7 @@ export function Wheel({ label, values, selected, format, onPick, done, wide = fa
             }}
           >
             {values.map((value, row) => (
-              <Pressable key={value} focusable={false} onPress={() => pick(row)} style={styles.row}>
+              <Pressable key={value} tabIndex={-1} onPress={() => pick(row)} style={styles.row}>
                 <Text
                   numberOfLines={1}
                   ellipsizeMode="clip"

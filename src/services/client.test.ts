@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { initI18n, t } from '../i18n/i18n'
 import { HttpFailure } from '../platform/http'
 import { writeLog } from '../platform/log'
+import { showError, subscribePopups } from '../ui/popups'
 import { ApiError, invalidateRecentGets, RecentGets, request } from './client'
+import { errorMessage } from './errorMessage'
 import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
 import { onRegionBlocked, onSupportRequested, onTermsRequired, onUpdateRequired } from './signals'
 import {
@@ -267,6 +270,24 @@ test.each([
   expect(requests[0]!.timeoutMs).toBe(10_000)
   serve(() => reply(200, 'ok'))
   expect(await request('/api/v1/friends')).toBe('ok')
+})
+
+test('a dead network is told once to who only looks on, and each time to who has pressed something', async () => {
+  await initI18n()
+  vi.advanceTimersByTime(MINUTE_MS)
+  const heard = vi.fn()
+  const stop = subscribePopups(heard)
+  serve(() => Promise.reject(new HttpFailure('network', 'network error')))
+  const press = () =>
+    request('/api/v1/wishes', { method: 'POST' }).catch(error => showError(errorMessage(t, error)))
+  await press()
+  expect(heard).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(10_000)
+  await request('/api/v1/wishes').catch(() => undefined)
+  expect(heard).toHaveBeenCalledTimes(1)
+  await press()
+  expect(heard).toHaveBeenCalledTimes(2)
+  stop()
 })
 
 test('the log of a call that failed does not tell where the user is', async () => {

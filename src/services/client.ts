@@ -1,7 +1,7 @@
 import { t } from '../i18n/i18n'
 import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } from '../platform/http'
 import { timeZone } from '../platform/locale'
-import { showError, throttleMessage } from '../ui/popups'
+import { showError, throttledOut } from '../ui/popups'
 import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
 import { log, responseLogLevel } from './log'
 import { parseJson } from './parseJson'
@@ -360,11 +360,17 @@ function noReply(error: unknown, line: string, tookMs: number): ApiError {
   return new ApiError(0, 'network_error', { failure })
 }
 
-/** However many calls fail at once, the user reads it once. */
+let toldAt: number | undefined
+
+/**
+ * However many calls fail at once, the user reads it once. Whoever pressed something reads it each time: the screen
+ * says so itself, and must not be silenced by a call that nobody waited for.
+ */
 export function reportNoConnection(): void {
-  const text = t('errors.network_error')
-  throttleMessage(text, POPUP_EVERY_MS)
-  showError(text)
+  const now = Date.now()
+  if (throttledOut(toldAt, POPUP_EVERY_MS, now)) return
+  toldAt = now
+  showError(t('errors.network_error'))
 }
 
 /** A plain call past everything above: no headers of ours, no log, no popup. Rejects without a reply. */

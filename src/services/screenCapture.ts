@@ -1,19 +1,30 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { loadScreenCapture } from '../platform/screenCapture'
 
-/** Keeps a code or a secret out of screenshots and recordings while its screen is there. */
+/**
+ * Keeps a code or a secret out of screenshots and recordings while its screen is there. Answers whether it does: a
+ * window of its own is to open only then, since the phone looks at this once, as a window opens.
+ */
 export function useNoScreenCapture(
-  key: 'mfa' | 'verify' | 'step-up' | 'phone-verify' | 'two-step',
+  key: 'mfa' | 'verify' | 'step-up' | 'phone-verify' | 'two-step' | 'app-lock',
   enabled = true,
-): void {
+): boolean {
+  const [inForce, setInForce] = useState(false)
+  const capture = enabled ? loadScreenCapture() : null
   useEffect(() => {
-    const capture = enabled ? loadScreenCapture() : null
     if (!capture) return
-    capture.block(key).catch(() => undefined)
+    let here = true
+    const settled = () => {
+      if (here) setInForce(true) // also when the phone can't: the window still has to open
+    }
+    capture.block(key).then(settled, settled)
     return () => {
+      here = false
+      setInForce(false)
       capture.release(key).catch(() => undefined)
     }
-  }, [key, enabled])
+  }, [key, capture])
+  return inForce || !capture
 }
 
 /** Calls back on each screenshot, on phones that tell of them, until the function it gives is called. */

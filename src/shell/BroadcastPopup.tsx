@@ -20,6 +20,8 @@ import { loadSeen, markSeen } from './seen'
 
 /** By then the window has gone, and its fading doesn't cover the new screen. */
 const BEFORE_SCREEN_MS = 350
+/** The second half of a double press falls on the next message, which nobody has read yet. */
+const DOUBLE_PRESS_MS = 300
 
 /** What the operators tell everybody, one message after the other, each once on this phone. */
 export function BroadcastPopup() {
@@ -27,6 +29,7 @@ export function BroadcastPopup() {
   const router = useRouter()
   const [queue, setQueue] = useState<Broadcast[]>([])
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const closedAt = useRef(Number.NEGATIVE_INFINITY)
 
   useEffect(() => {
     let here = true
@@ -37,7 +40,8 @@ export function BroadcastPopup() {
       try {
         const { broadcasts } = await broadcastsApi.active(currentLanguage(), preferredLocales()[0]?.region)
         const seen = await loadSeen('mevra.broadcastsSeen') // last: one may have been closed meanwhile
-        if (here) setQueue(waiting => withArrivals(waiting, unseen(broadcasts, seen, Date.now())))
+        const arrivals = unseen(broadcasts, seen, Date.now())
+        if (here) setQueue(waiting => withArrivals(waiting, arrivals))
       } catch {} // the next trigger tries again
       busy = false
     }
@@ -58,6 +62,9 @@ export function BroadcastPopup() {
   if (!broadcast) return null
 
   const close = (action: BroadcastAction) => {
+    const now = performance.now() // no clock that is set back keeps a message open
+    if (now - closedAt.current < DOUBLE_PRESS_MS) return
+    closedAt.current = now
     const step = buttonStep(action)
     void markSeen('mevra.broadcastsSeen', broadcast.id)
     setQueue(waiting => waiting.filter(({ id }) => id !== broadcast.id))

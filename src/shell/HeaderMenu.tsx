@@ -9,13 +9,14 @@ import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName, type MciName } from '../ui/Glyph'
-import { Modal } from '../ui/Modal'
+import { keepFocusOut, Modal } from '../ui/Modal'
 import { showError } from '../ui/popups'
+import { SwitchMark } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useTwoTap } from '../ui/useTwoTap'
-import { useFocusMode } from './focusMode'
+import { loadFocusMode, useFocusMode } from './focusMode'
 import { useHoliday } from './holiday'
 
 const SIGN_OUT_ASKED_MS = 5000
@@ -70,6 +71,7 @@ export function HeaderMenu() {
         hitSlop={12}
         onPress={() => {
           tapFeedback()
+          void loadFocusMode()
           setOpen(true)
         }}
       >
@@ -95,7 +97,7 @@ export function HeaderMenu() {
             label={t(`headerMenu.${key}`)}
             onPress={() => {
               setOpen(false)
-              setTimeout(() => router.push(path), 0) // the window has to be gone before the next screen comes
+              setTimeout(() => router.navigate(path), 0) // the window has to be gone before the next screen comes
             }}
           />
         ))}
@@ -130,6 +132,7 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
   return (
     <Modal
       visible={visible}
+      aria-label={t('tabs.menu')}
       transparent
       ownDirection
       statusBarTranslucent
@@ -137,17 +140,21 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
       onRequestClose={onClose}
     >
       <Pressable
+        ref={keepFocusOut}
         role="button"
         aria-label={t('participantCard.close')}
+        tabIndex={-1}
         style={styles.backdrop}
         onPress={onClose}
       />
-      <View
-        role="menu"
-        {...webDir(direction)}
-        style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}
-      >
-        {children}
+      <View style={styles.screen}>
+        <View
+          role="menu"
+          {...webDir(direction)}
+          style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}
+        >
+          {children}
+        </View>
       </View>
       {visible ? <ErrorPopupHost /> : null}
     </Modal>
@@ -189,9 +196,7 @@ function FocusSwitch({ active, saving, onPress }: FocusSwitchProps) {
         <Text style={styles.label}>{t('focusMode.label')}</Text>
         <Text style={styles.state}>{t(`focusMode.${state}`)}</Text>
       </View>
-      <View style={[styles.track, active && styles.trackOn]}>
-        <View style={styles.thumb} />
-      </View>
+      <SwitchMark on={active === true} />
     </Pressable>
   )
 }
@@ -261,15 +266,8 @@ const makeStyles = (palette: Palette) =>
       position: 'absolute',
     },
     pressed: { opacity: 0.6 },
+    // a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't
+    screen: { ...StyleSheet.absoluteFill, direction: 'ltr', pointerEvents: 'box-none' },
     state: { color: palette.muted, fontSize: 12 },
     texts: { flex: 1 },
-    thumb: { backgroundColor: palette.background, borderRadius: 9, height: 18, width: 18 },
-    track: {
-      backgroundColor: palette.border,
-      borderRadius: 12,
-      flexDirection: 'row',
-      padding: 3,
-      width: 42,
-    },
-    trackOn: { backgroundColor: palette.primary, justifyContent: 'flex-end' },
   })

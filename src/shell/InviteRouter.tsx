@@ -21,7 +21,7 @@ export function InviteRouter() {
       try {
         const { activity } = await activityQrApi.scan(code)
         if (!here) return 'left'
-        router.push({ pathname: '/activity/[id]', params: { id: activity.id } })
+        router.navigate({ pathname: '/activity/[id]', params: { id: activity.id } })
       } catch (error) {
         if (!here) return 'left'
         if (!isGone(error)) return 'failed'

@@ -119,6 +119,7 @@ function HomeTabs() {
           },
           tabBarItemStyle: styles.item,
           tabBarLabel: TabLabel,
+          tabBarLabelPosition: 'below-icon', // a wide window would put it beside, under the larger icon
           tabBarStyle: {
             backgroundColor: 'transparent',
             borderRadius: 24,

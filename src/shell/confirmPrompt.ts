@@ -1,4 +1,4 @@
-import { ask } from '../platform/alert'
+import { askOwner } from '../account/askOwner'
 
 /** A yes or no in a system dialog; tapping it away is a no. */
 export async function confirmPrompt(
@@ -7,7 +7,7 @@ export async function confirmPrompt(
   confirmText: string,
   cancelText: string,
 ): Promise<boolean> {
-  const answer = await ask(
+  const answer = await askOwner(
     title,
     body,
     [

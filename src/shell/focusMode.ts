@@ -21,9 +21,11 @@ export function resetFocusMode(): void {
 }
 onSignOut(resetFocusMode, 'focusMode')
 
-async function load(): Promise<void> {
+/** Asks the server, unless it has told already. */
+export async function loadFocusMode(): Promise<void> {
+  if (focusMode.get() !== null) return
   const isNewest = begin()
-  const reply = await notificationsApi.get().catch(() => null) // unknown: the next menu asks again
+  const reply = await notificationsApi.get().catch(() => null) // unknown: whoever opens the menu asks again
   if (reply && isNewest()) focusMode.set(reply.focus_mode_active ?? false)
 }
 
@@ -54,7 +56,7 @@ export function useFocusMode(): FocusMode {
   const active = focusMode.use()
   const [saving, setSaving] = useState(false)
   useEffect(() => {
-    if (focusMode.get() === null) void load()
+    void loadFocusMode()
   }, [])
   return {
     active,

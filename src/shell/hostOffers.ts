@@ -1,3 +1,4 @@
+import { whenUnlocked } from '../account/appLock'
 import { t } from '../i18n/i18n'
 import { api } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
@@ -14,12 +15,13 @@ const keyOf = ({ intent_id, deadline }: HostOffer) => `${intent_id}:${deadline}`
 
 /** A host leaves: will this user take over? */
 export async function promptHostOffer(offer: HostOffer): Promise<void> {
-  const key = keyOf(offer)
-  if (prompted.has(key) || Date.parse(offer.deadline) < Date.now()) return
-  prompted.add(key)
-
   const session = currentSession()
   const hasLeft = () => session !== currentSession()
+  await whenUnlocked() // until then the offer may have run out
+  const key = keyOf(offer)
+  if (hasLeft() || prompted.has(key) || Date.parse(offer.deadline) < Date.now()) return
+  prompted.add(key)
+
   const activity = offer.custom_title || offer.activity_type ? activityTitle(t, offer) : ''
   const accept = await confirmPrompt(
     t('hostOffer.title', { name: offer.from_name ?? t('notifications.someone') }),

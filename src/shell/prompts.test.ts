@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { loadStoredAppLock, releaseAppLock, saveAppLockPrefs } from '../account/appLock'
 import { initI18n } from '../i18n/i18n'
 import { stopWish } from '../nearby/myWishes'
 import { ask } from '../platform/alert'
@@ -121,6 +122,28 @@ test('a wish of the next user is not stopped by an answer of the last one', asyn
   })
   const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
   await promptWishMatched({ ...match, intent_id: 'late' })
+  expect(stopWish).not.toHaveBeenCalled()
+})
+
+test('nobody but the owner answers while the app is locked', async () => {
+  const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
+  const lock = loadStoredAppLock // as at a start
+  await saveAppLockPrefs({ enabled: true })
+  await lock()
+  const asked = promptWishMatched({ ...match, intent_id: 'locked' })
+  await lock()
+  expect(ask).not.toHaveBeenCalled()
+
+  const somebodyElse = vi.fn(async () => {
+    await lock()
+    setTimeout(releaseAppLock, 0)
+    return 'stop' as never
+  })
+  vi.mocked(ask).mockImplementationOnce(somebodyElse)
+  answers('keep')
+  releaseAppLock()
+  await asked
+  expect(ask).toHaveBeenCalledTimes(2)
   expect(stopWish).not.toHaveBeenCalled()
 })
 

@@ -122,6 +122,7 @@ test('a hundred reconnections: no event counts twice, the lists agree with the s
   expect(lists.incoming).toHaveLength(51)
   await soon(() => expect(live.incoming).toEqual(lists.incoming))
   expect(live.friendsVersion).toBe(100)
+  expect(live.activitiesVersion).toBeGreaterThan(0) // nobody has told of changes while the line was down
   expect(live.socket).toBe(socket)
 
   root.unmount()

@@ -65,8 +65,14 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
       clearTimeout(catchingUp)
       const delayMs = reconnectCatchUpDelay(connects, Math.random())
       connects += 1
-      if (delayMs === 0) catchUp()
-      else catchingUp = setTimeout(catchUp, delayMs)
+      if (delayMs === 0) {
+        catchUp()
+        return
+      }
+      catchingUp = setTimeout(() => {
+        live.bumpActivities() // what a host has changed meanwhile was told to nobody here
+        catchUp()
+      }, delayMs)
     }
     const onDisconnect = () => setConnected(false)
 

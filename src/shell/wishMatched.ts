@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
+import { askOwner } from '../account/askOwner'
 import { currentLanguage, type Translate, t } from '../i18n/i18n'
 import { stopWish } from '../nearby/myWishes'
-import { ask } from '../platform/alert'
 import type { ActivityType, Id } from '../services/records/common'
 import { currentSession } from '../services/tokens'
 import { activityTitle } from '../ui/activityTypes'
@@ -35,7 +35,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
   const session = currentSession()
   const activity = activityTitle(t, { activity_type })
   const name = match.host_name ?? t('notifications.someone')
-  const answer = await ask(
+  const answer = await askOwner(
     t('wishes.matchedTitle', { activity }),
     direct || distance_m === null
       ? t('wishes.matchedForYou', { name, activity })

@@ -28,6 +28,7 @@ import { LoadErrorState } from './LoadErrorState'
 import { showPopup } from './popups'
 import { QrCode } from './QrCode'
 import { RadioGroup } from './RadioGroup'
+import { RemoveButton } from './RemoveButton'
 import { Screen } from './Screen'
 import { SegmentTabs } from './SegmentTabs'
 import { BottomSheet, Dialog } from './Sheet'
@@ -162,6 +163,17 @@ function IconButtons() {
         </Row>
       ))}
     </>
+  )
+}
+
+function RemoveButtons() {
+  const { t } = useTranslation()
+  const label = t('interests.remove', { label: t('activities.coffee') })
+  return (
+    <Row>
+      <RemoveButton label={label} onPress={nothing} />
+      <RemoveButton label={label} size={20} onPress={nothing} />
+    </Row>
   )
 }
 
@@ -427,6 +439,7 @@ const SECTIONS: Record<string, ComponentType> = {
   Text: Texts,
   Button: Buttons,
   IconButton: IconButtons,
+  RemoveButton: RemoveButtons,
   GlowIcon: GlowIcons,
   Chip: Chips,
   ArrowScrollRow: ScrollRow,

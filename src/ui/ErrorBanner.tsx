@@ -56,7 +56,9 @@ const makeStyles = (palette: Palette) =>
     banner: {
       alignItems: 'center',
       backgroundColor: palette.surface,
+      borderColor: palette.border, // else it can't be told from a window, which has the same ground
       borderRadius: 10,
+      borderWidth: 1,
       flexDirection: 'row',
       flexWrap: 'wrap', // beside a large text the action would leave too little room for the message
       gap: spacing.sm,
@@ -64,5 +66,5 @@ const makeStyles = (palette: Palette) =>
     },
     largeAction: { justifyContent: 'center', minHeight: 44, minWidth: 44 },
     message: { color: palette.text, flexBasis: 160, flexGrow: 1, flexShrink: 1, fontSize: 14 },
-    success: { backgroundColor: palette.successBg },
+    success: { backgroundColor: palette.successBg, borderColor: palette.successBg },
   })

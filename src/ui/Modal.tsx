@@ -1,5 +1,6 @@
 import {
   type ComponentProps,
+  type ComponentRef,
   type ComponentType,
   createContext,
   type ReactNode,
@@ -34,6 +35,14 @@ function useOpenings(visible: boolean): number {
   const [last, setLast] = useState({ visible, openings: 0 })
   if (last.visible !== visible) setLast({ visible, openings: last.openings + (visible ? 1 : 0) })
   return last.openings
+}
+
+/**
+ * The `ref` of what closes a window when it is pressed beside it. A browser that looks for the window's first or
+ * last control would else give it the focus.
+ */
+export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
+  if (view) view.focus = () => undefined
 }
 
 export function Modal({ ownDirection, onRequestClose, children, ...native }: ModalProps) {

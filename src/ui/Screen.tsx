@@ -67,7 +67,12 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
           showsVerticalScrollIndicator={false}
           refreshControl={
             onRefresh ? (
-              <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={palette.primary} />
+              <RefreshControl
+                refreshing={refreshing}
+                onRefresh={onRefresh}
+                colors={[palette.primary]}
+                progressBackgroundColor={palette.surface}
+              />
             ) : undefined
           }
         >
@@ -81,7 +86,15 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     // hidden: pages that wait beside the screen would have a browser draw it anew whenever they move
-    column: { gap: spacing.md, overflow: 'hidden', paddingHorizontal: spacing.md, paddingTop: spacing.lg },
+    column: {
+      alignSelf: 'center',
+      gap: spacing.md,
+      maxWidth: 640, // lines that are longer can't be read well, and a button is no beam
+      overflow: 'hidden',
+      paddingHorizontal: spacing.md,
+      paddingTop: spacing.lg,
+      width: '100%',
+    },
     fill: { flex: 1 },
     frame: { backgroundColor: palette.background, flex: 1 },
     scrolled: { flexGrow: 1, paddingBottom: spacing.xl },

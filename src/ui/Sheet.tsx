@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
 import { ErrorPopupHost } from './ErrorPopupHost'
-import { Modal } from './Modal'
+import { keepFocusOut, Modal } from './Modal'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
@@ -60,6 +60,7 @@ function Window({
   return (
     <Modal
       visible={visible}
+      aria-label={label}
       transparent
       statusBarTranslucent
       animationType={still ? 'none' : 'fade'}
@@ -74,7 +75,6 @@ function Window({
       >
         <Rising
           from={atBottom && !still ? 1 : 0}
-          label={label}
           style={[styles.window, atBottom ? styles.sheet : styles.dialog]}
         >
           <ScrollView
@@ -94,7 +94,7 @@ function Window({
           ) : null}
         </Rising>
         <Pressable
-          // after the window, which is to get the focus
+          ref={keepFocusOut}
           style={styles.beside}
           aria-label={onClose ? (closeLabel ?? t('common.back')) : undefined}
           role={onClose ? 'button' : undefined}
@@ -111,13 +111,11 @@ function Window({
 /** The window alone moves: the dark behind it fades in where it is. */
 function Rising({
   from,
-  label,
   style,
   children,
 }: {
   /** How much of its height it starts below its place. */
   from: number
-  label?: string
   style: StyleProp<ViewStyle>
   children: ReactNode
 }) {
@@ -126,11 +124,7 @@ function Rising({
     below.value = withTiming(0, { duration: RISE_MS, easing: Easing.out(Easing.cubic) })
   }, [below])
   const rise = useAnimatedStyle(() => ({ transform: [{ translateY: `${below.value * 100}%` }] }))
-  return (
-    <Animated.View role="dialog" aria-label={label} style={[style, rise]}>
-      {children}
-    </Animated.View>
-  )
+  return <Animated.View style={[style, rise]}>{children}</Animated.View>
 }
 
 const makeStyles = (palette: Palette) =>

@@ -49,14 +49,14 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
         {note ? <Text style={styles.note}>{note}</Text> : null}
       </View>
       <View style={off}>
-        <Mark on={value} />
+        <SwitchMark on={value} />
       </View>
     </Pressable>
   )
 }
 
 /** Shows the state. The system's own switch would be a second one to read aloud, and moves when nothing should. */
-function Mark({ on }: { on: boolean }) {
+export function SwitchMark({ on }: { on: boolean }) {
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const place = useSharedValue(on ? 1 : 0)
@@ -68,7 +68,7 @@ function Mark({ on }: { on: boolean }) {
   const thumb = useAnimatedStyle(() => ({ transform: [{ translateX: way * place.value }] }))
   return (
     <View {...webDir(direction)} style={[styles.track, nativeDir(direction), on && styles.on]}>
-      <Animated.View style={[styles.thumb, thumb]} />
+      <Animated.View style={[styles.thumb, on && styles.thumbOn, thumb]} />
     </View>
   )
 }
@@ -79,7 +79,7 @@ const makeStyles = (palette: Palette) =>
     hint: { color: palette.muted, fontSize: 13 },
     label: { color: palette.text, fontSize: 16, fontWeight: '500' },
     note: { color: palette.warning, fontSize: 13 },
-    on: { backgroundColor: palette.primary },
+    on: { backgroundColor: palette.primary, borderColor: palette.primary },
     row: {
       alignItems: 'center',
       flexDirection: 'row',
@@ -89,16 +89,19 @@ const makeStyles = (palette: Palette) =>
     },
     texts: { flex: 1, gap: 2 },
     thumb: {
-      backgroundColor: palette.background,
+      backgroundColor: palette.muted,
       borderRadius: TRACK.height,
       height: TRACK.height - 2 * TRACK.rim,
       width: TRACK.height - 2 * TRACK.rim,
     },
+    thumbOn: { backgroundColor: palette.background },
+    // empty while it is off: filled in another colour it would look as if it were on
     track: {
-      backgroundColor: palette.border,
+      borderColor: palette.muted,
       borderRadius: TRACK.height,
+      borderWidth: TRACK.rim / 2,
       height: TRACK.height,
-      padding: TRACK.rim,
+      padding: TRACK.rim / 2,
       width: TRACK.width,
     },
   })

@@ -20,7 +20,9 @@ export function TextField({ label, ltr, style, ...input }: TextFieldProps) {
   const sample = input.value || input.placeholder || ''
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>{label}</Text>
+      <Text aria-hidden style={styles.label}>
+        {label}
+      </Text>
       <Input
         aria-label={label}
         keyboardAppearance={palette.scheme}
