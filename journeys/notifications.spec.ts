@@ -110,6 +110,18 @@ test('a shared link, opened signed out, leads to its activity after signing in',
   await expect(page).toHaveURL(`/activity/${id}`)
 })
 
+test('a link that was opened offline leads to its activity as soon as the server is back', async ({
+  openAs,
+  server,
+}) => {
+  const { id, code } = await shareLink(server)
+  await server.door('PATCH', '/settings', { down: 'cut' })
+  const page = await openAs('guest', `/a/${code}`)
+  await expect(page.getByText('No connection to the server')).toBeVisible()
+  await server.door('PATCH', '/settings', { down: false })
+  await expect(page).toHaveURL(`/activity/${id}`)
+})
+
 test('a link waits while the server is away, and says when its activity is gone', async ({
   openAs,
   server,

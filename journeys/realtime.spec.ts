@@ -87,3 +87,18 @@ test('the server goes away and comes back: a cover meanwhile, then fresh lists',
   await expect(cover).toBeHidden({ timeout: 20_000 })
   await expect(page.getByText('Maya asked: pending')).toBeVisible({ timeout: 20_000 })
 })
+
+test('lists that could not be read are read again, though the connection stands', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.clock.install()
+  await server.fault({ on: 'GET /join-requests', reply: { status: 500 } })
+  await openAs('host', '/activities')
+  await expect(page.getByText('"connected":true')).toBeVisible()
+  await expect(async () => {
+    await page.clock.fastForward(10_000)
+    await expect(page.getByText('Daniel asked: accepted')).toBeVisible({ timeout: 500 })
+  }).toPass()
+})

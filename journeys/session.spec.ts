@@ -49,7 +49,7 @@ test('a returning user stays signed in, signs out, and leaves only what is of th
   await page.reload()
   await page.getByRole('button', { name: 'Menu and profile' }).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
-  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click()
+  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click({ delay: 400 }) // no double tap
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
   await expect.poll(() => stored(page)).toEqual(KEPT)
 

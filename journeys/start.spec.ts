@@ -132,4 +132,17 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   await cancelled('second')
   await expect(page).toHaveURL('/')
   await expect(page.getByRole('tab', { name: 'Nearby' })).toHaveCount(1) // and not a second set of tabs
+
+  await menu.click()
+  await page.getByRole('menuitem', { name: 'Profile' }).click()
+  await page.getByRole('button', { name: 'Edit profile' }).click()
+  const name = page.getByLabel('Display name')
+  await name.fill('Danny')
+  const reloads = async () => (await server.calls('?path=/join-requests')).length
+  const before = await reloads()
+  await cancelled('third')
+  await expect.poll(reloads).toBeGreaterThan(before) // the app has heard of it
+  await expect(name).toHaveValue('Danny')
+  await page.goBack()
+  await expect(page).toHaveURL('/')
 })

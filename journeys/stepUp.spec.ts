@@ -32,13 +32,16 @@ test('signing out everywhere: closed, then confirmed after a wrong code', async 
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible()
 })
 
-test('a code that has expired is replaced, and five wrong ones lock the question', async ({
+test('a code that was not sent or has expired is replaced, and five wrong ones lock the question', async ({
   page,
   server,
   openAs,
 }) => {
   await openAs('guest', '/settings')
+  await server.fault({ on: 'POST /users/me/step-up/request', reply: { status: 500 } })
   await page.getByRole('button', { name: 'Delete account' }).click()
+  await expect(page.getByText('Something went wrong. Please try again.')).toBeVisible()
+  await page.getByRole('button', { name: 'Send a new code' }).click()
   await expect(page.getByText(/^New code available in/)).toBeVisible()
   await server.door('POST', '/clock', { advance_ms: 601_000 })
   await field(page).fill(await codeOf(server, 'guest', 'step_up'))

@@ -101,6 +101,16 @@ export async function probeNow(): Promise<boolean> {
 
 const isShown = () => reachability.get().shown
 
+/** Calls back each time the no-connection screen goes away. */
+export function onServerBack(back: () => void): () => void {
+  let wasShown = isShown()
+  return reachability.subscribe(() => {
+    const isBack = wasShown && !isShown()
+    wasShown = isShown()
+    if (isBack) back()
+  })
+}
+
 export function useServerUnreachable(): boolean {
   return useSyncExternalStore(reachability.subscribe, isShown, isShown)
 }

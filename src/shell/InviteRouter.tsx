@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { activityQrApi } from '../services/api'
 import { ApiError } from '../services/client'
+import { onServerBack } from '../services/reachability'
 import { presentAppBanner } from './banners'
 import { type Opening, onPendingInvite, openPendingInvites } from './pendingInvite'
 
@@ -39,9 +40,11 @@ export function InviteRouter() {
 
     void run()
     const stop = onPendingInvite(run)
+    const stopBack = onServerBack(run) // a link that was opened offline
     return () => {
       here = false
       stop()
+      stopBack()
     }
   }, [t, router])
   return null

@@ -1,4 +1,4 @@
-import { usePathname, useRouter } from 'expo-router'
+import { usePathname, useRouter, useSegments } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import { useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
@@ -27,6 +27,7 @@ import { HolidayGreeting } from './HolidayGreeting'
 import { InviteRouter } from './InviteRouter'
 import { HOME, openRoute } from './openRoute'
 import { useRealtime } from './realtime'
+import { holdsWork } from './routes'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from './tabBar'
 import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestingFrame } from './testFrame'
 
@@ -80,9 +81,13 @@ function useReturnRoute(): void {
 function useHomeAfterMeetup(): void {
   const router = useRouter()
   const endedId = useRealtime().endedMeetup?.intent_id
+  const isBusy = holdsWork(useSegments())
+  const lastId = useRef<string>(undefined)
   useEffect(() => {
+    if (isBusy || lastId.current === endedId) return
+    lastId.current = endedId
     if (endedId) openRoute(router, HOME)
-  }, [endedId, router])
+  }, [endedId, isBusy, router])
 }
 
 function HomeTabs() {

@@ -34,6 +34,7 @@ export function createLiveState(userId: Id | null) {
   /** Raised by all that is learnt otherwise: the lists that are on their way then lack it. */
   let version = 0
   let reloading: Promise<void> | null = null
+  let isBehind = false
 
   async function load(): Promise<void> {
     try {
@@ -44,6 +45,7 @@ export function createLiveState(userId: Id | null) {
           joinApi.list().catch(() => null), // the old lists are better than none
           chatApi.hidden().catch(() => null),
         ])
+        isBehind = !requests
         if (requests && asked === version) {
           const { incoming, outgoing } = requests
           const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
@@ -77,6 +79,8 @@ export function createLiveState(userId: Id | null) {
     use: values.use,
     /** Never fails. */
     reload,
+    /** The last reload did not reach the server. */
+    isBehind: () => isBehind,
     upsert,
     endMeetup,
 

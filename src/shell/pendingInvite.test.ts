@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { redirectSystemPath } from './nativeIntent'
 import {
   claimInstallReferrer,
   inviteCodeFromReferrer,
@@ -111,9 +112,23 @@ test.each<[string, Opening, string | null, string[], string | null]>([
 test('whoever takes over is told of an invitation that was not opened', async () => {
   savePendingInvite(CODE)
   const heard = vi.fn()
+  let stop = () => {}
   await openPendingInvites(async () => {
-    onPendingInvite(heard)
+    stop = onPendingInvite(heard)
     return 'left'
   })
   expect(heard).toHaveBeenCalledWith(CODE)
+  stop()
+})
+
+test('an invitation to an open app leaves the user where they are typing, once there is a screen to take it', () => {
+  const path = `https://app.example/a/${CODE}`
+  expect(redirectSystemPath({ path, initial: false })).toBe('/')
+  const heard = vi.fn()
+  const stop = onPendingInvite(heard)
+  expect(redirectSystemPath({ path, initial: false })).toBeNull()
+  expect(heard).toHaveBeenCalledExactlyOnceWith(CODE)
+  expect(redirectSystemPath({ path, initial: true })).toBe('/')
+  expect(redirectSystemPath({ path: '/settings', initial: false })).toBe('/settings')
+  stop()
 })

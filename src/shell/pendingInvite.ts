@@ -59,9 +59,11 @@ export function restorePendingInvite(code: string): void {
   storage.set(STORAGE_KEY, JSON.stringify(waiting)).catch(() => undefined)
 }
 
-export function savePendingInvite(code: string): void {
+/** Answers whether a screen is there that takes it. */
+export function savePendingInvite(code: string): boolean {
   restorePendingInvite(code)
   for (const { tell } of [...listeners]) tell(code)
+  return listeners.size > 0
 }
 
 export function clearPendingInvite(): void {

@@ -127,19 +127,17 @@ test('a wish of the next user is not stopped by an answer of the last one', asyn
 
 test('nobody but the owner answers while the app is locked', async () => {
   const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
-  const lock = loadStoredAppLock // as at a start
   await saveAppLockPrefs({ enabled: true })
-  await lock()
+  await loadStoredAppLock() // an app that starts is locked
   const asked = promptWishMatched({ ...match, intent_id: 'locked' })
-  await lock()
+  await new Promise(later => setTimeout(later))
   expect(ask).not.toHaveBeenCalled()
 
-  const somebodyElse = vi.fn(async () => {
-    await lock()
-    setTimeout(releaseAppLock, 0)
-    return 'stop' as never
+  vi.mocked(ask).mockImplementationOnce(async () => {
+    await loadStoredAppLock()
+    setTimeout(releaseAppLock)
+    return 'stop' as never // by somebody else
   })
-  vi.mocked(ask).mockImplementationOnce(somebodyElse)
   answers('keep')
   releaseAppLock()
   await asked

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import type { Socket } from 'socket.io-client'
+import { numberedRuns } from '../services/numberedRuns'
 import type { Id, TravelMode } from '../services/records/common'
 import type { JoinReply, JoinRequest } from '../services/records/joining'
 import { checkHostOffers } from './hostOffers'
@@ -7,7 +8,7 @@ import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } f
 import { createLiveState } from './liveState'
 import type { MeetupEnded } from './meetupEnded'
 import { listenToEvents } from './realtimeEvents'
-import { reconnectCatchUpDelay } from './reconnect'
+import { CATCH_UP_RETRY_MS, reconnectCatchUpDelay } from './reconnect'
 import { connectRealtime, disconnectRealtime } from './socket'
 
 export interface Realtime {
@@ -55,26 +56,36 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
     const socket = connectRealtime(key)
     let connects = 0
     let catchingUp: ReturnType<typeof setTimeout> | undefined
+    const begin = numberedRuns()
 
-    const catchUp = () => {
-      void live.reload()
+    const stopCatchingUp = () => {
+      begin()
+      clearTimeout(catchingUp)
+    }
+    const catchUp = async () => {
+      const isNewest = begin()
       void checkHostOffers()
+      await live.reload()
+      if (live.isBehind() && isNewest()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
     }
     const onConnect = () => {
       setConnected(true)
-      clearTimeout(catchingUp)
+      stopCatchingUp()
       const delayMs = reconnectCatchUpDelay(connects, Math.random())
       connects += 1
       if (delayMs === 0) {
-        catchUp()
+        void catchUp()
         return
       }
       catchingUp = setTimeout(() => {
         live.bumpActivities() // what a host has changed meanwhile was told to nobody here
-        catchUp()
+        void catchUp()
       }, delayMs)
     }
-    const onDisconnect = () => setConnected(false)
+    const onDisconnect = () => {
+      setConnected(false)
+      stopCatchingUp()
+    }
 
     setSocket(socket)
     socket.on('connect', onConnect)
@@ -85,7 +96,7 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
       stopEvents()
       socket.off('connect', onConnect)
       socket.off('disconnect', onDisconnect)
-      clearTimeout(catchingUp)
+      stopCatchingUp()
       disconnectRealtime()
       setSocket(null)
       setConnected(false)

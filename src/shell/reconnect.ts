@@ -13,6 +13,8 @@ export const TOKEN_RETRY_MS = 20_000
 
 const REFUSED_RETRY_MS = 30_000
 const CATCH_UP_SPREAD_MS = 2000
+/** The lists could not be read although the connection stands: no event may come to try it again. */
+export const CATCH_UP_RETRY_MS = 10_000
 
 /** The least and the most that the client waits before an attempt, counted from 0. */
 export function reconnectDelayRange(attempt: number): [leastMs: number, mostMs: number] {

@@ -5,33 +5,35 @@ export interface Route {
   /** A key of the catalogue; absent: no header at all. An empty title is a header without a text. */
   title?: BareKey | ''
   modal?: true
+  /** Leaving it loses what was typed, or what is shown only once: nobody but the user leaves it. */
+  holdsWork?: true
 }
 
 /** The screens of whoever is signed in, below the tabs. */
 export const SIGNED_IN_ROUTES: Route[] = [
-  { name: 'review-request/[id]', title: 'reviewRequest.title' },
+  { name: 'review-request/[id]', title: 'reviewRequest.title', holdsWork: true },
   { name: 'settings/index', title: 'settings.title' },
-  { name: 'settings/activities', title: 'tags.activity.title' },
-  { name: 'settings/topics-love', title: 'tags.topic_love.title' },
-  { name: 'settings/topics-to-avoid', title: 'tags.topic_avoid.title' },
+  { name: 'settings/activities', title: 'tags.activity.title', holdsWork: true },
+  { name: 'settings/topics-love', title: 'tags.topic_love.title', holdsWork: true },
+  { name: 'settings/topics-to-avoid', title: 'tags.topic_avoid.title', holdsWork: true },
   { name: 'settings/notifications', title: 'notificationSettings.title' },
   { name: 'settings/blocked', title: 'blockedScreen.title' },
   { name: 'settings/sessions', title: 'sessions.title' },
-  { name: 'settings/two-step', title: 'twoStep.title' },
+  { name: 'settings/two-step', title: 'twoStep.title', holdsWork: true },
   { name: 'settings/app-lock', title: 'appLock.title' },
   { name: 'settings/accessibility', title: 'a11y.title' },
-  { name: 'settings/ideas', title: 'improvementIdeas.title' },
+  { name: 'settings/ideas', title: 'improvementIdeas.title', holdsWork: true },
   { name: 'settings/about', title: 'appInfo.title' },
   { name: 'settings/licenses', title: 'licenses.title' },
   { name: 'settings/safety', title: 'safetyTips.title' },
   { name: 'settings/privacy', title: 'privacySettings.title' },
   { name: 'profile', title: 'tabs.profile' },
   { name: 'settings/friend-groups', title: 'friendGroups.title' },
-  { name: 'profile-edit', title: 'profileEdit.title' },
+  { name: 'profile-edit', title: 'profileEdit.title', holdsWork: true },
   { name: 'chat/[id]', title: 'chat.title' },
-  { name: 'activity-edit/[id]', title: 'activityEdit.title' },
+  { name: 'activity-edit/[id]', title: 'activityEdit.title', holdsWork: true },
   { name: 'activity/[id]', title: 'activityPreview.title' },
-  { name: 'check-in', title: '', modal: true },
+  { name: 'check-in', title: '', modal: true, holdsWork: true },
 ]
 
 /** Open to everybody, signed in or not. */
@@ -44,6 +46,12 @@ export const OPEN_ROUTES: Route[] = [
   { name: 'controls' },
   { name: '+not-found', title: 'notFound.title' },
 ]
+
+/** By the segments of the route that is open. */
+export function holdsWork(segments: readonly string[]): boolean {
+  const open = segments.join('/')
+  return SIGNED_IN_ROUTES.some(route => route.holdsWork && route.name === open)
+}
 
 /** Titles of two lines stand on one line in a header. */
 export function oneLine(text: string): string {

@@ -27,32 +27,19 @@ test.each<[string, Post[], number[]]>([
     ],
     [0, 100, 200],
   ],
-  [
-    'a rare one keeps its own pace, whatever else is shown',
-    [
-      ['rare', 0],
-      ['b', 100],
-      ['rare', 29_999],
-      ['rare', 30_000],
-    ],
-    [0, 100, 30_000],
-  ],
   ['blanks are no message', [['   ', 0]], []],
   [
     'a clock that is set back silences nothing',
     [
-      ['rare', 90_000],
-      ['rare', 10_000],
+      ['a', 90_000],
+      ['a', 10_000],
     ],
     [90_000, 10_000],
   ],
 ])('%s', (_, posts, shown) => {
   const heard = vi.fn()
   popups.subscribePopups(heard)
-  const through = posts.filter(([message, at]) => {
-    popups.throttleMessage('rare', 30_000)
-    return popups.showPopup({ message, tone: 'error' }, at)
-  })
+  const through = posts.filter(([message, at]) => popups.showPopup({ message, tone: 'error' }, at))
   expect(through.map(([, at]) => at)).toEqual(shown)
   expect(heard).toHaveBeenCalledTimes(shown.length)
 })
@@ -64,4 +51,13 @@ test('the newest host is on top, until it leaves', () => {
   expect(popups.isTopPopupHost(other!.id)).toBe(true)
   other!.unregister()
   expect(popups.isTopPopupHost(root!.id)).toBe(true)
+})
+
+test.each([
+  ['never shown yet', undefined, false],
+  ['shown just now', 70_001, true],
+  ['half a minute ago', 70_000, false],
+  ['in the future: the clock was set back', 100_001, false],
+])('what is read once in half a minute: %s', (_, shownAt, expected) => {
+  expect(popups.throttledOut(shownAt, 30_000, 100_000)).toBe(expected)
 })

@@ -21,7 +21,6 @@ interface Shown {
 }
 
 const listeners = new Set<PopupListener>()
-const throttled = new Map<string, { everyMs: number; shownAt?: number }>()
 let lastShown: Shown | null = null
 let popupCount = 0
 
@@ -35,6 +34,7 @@ export function shouldShow(last: Shown | null, message: string, now: number): bo
   return last?.message !== message || !isWithin(DEDUPE_MS, last.at, now)
 }
 
+/** For what many may raise at once, and is to be read once in a while. */
 export function throttledOut(shownAt: number | undefined, everyMs: number, now: number): boolean {
   return shownAt !== undefined && isWithin(everyMs, shownAt, now)
 }
@@ -42,11 +42,8 @@ export function throttledOut(shownAt: number | undefined, everyMs: number, now: 
 /** Shows a short message above whatever screen is open. False: dropped, since the user has just read it. */
 export function showPopup(popup: Popup, now = Date.now()): boolean {
   const { message } = popup
-  const throttle = throttled.get(message)
-  if (throttle && throttledOut(throttle.shownAt, throttle.everyMs, now)) return false
   if (!shouldShow(lastShown, message, now)) return false
 
-  if (throttle) throttle.shownAt = now
   lastShown = { message, at: now }
   popupCount += 1
   tell({ ...popup, id: popupCount })
@@ -59,11 +56,6 @@ export function showError(message: string, action?: { label: string; onPress(): 
     tone: 'error',
     ...(action && { actionLabel: action.label, onAction: action.onPress }),
   })
-}
-
-/** Keeps a message that many calls may raise at once from coming back before `everyMs` are over. */
-export function throttleMessage(message: string, everyMs: number): void {
-  throttled.set(message, { ...throttled.get(message), everyMs })
 }
 
 export function dismissPopup(): void {
