@@ -7,6 +7,7 @@ import { ApiError } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import { appDetails, collectAppInfo } from '../shell/appInfo'
 import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
@@ -83,7 +84,7 @@ export function ReviewRequestScreen() {
   }
   return (
     <Screen scroll>
-      <View style={styles.card}>
+      <Card>
         <View style={styles.heading}>
           <Glyph name="alert-circle-outline" size={24} color={palette.danger} />
           <Text role="heading" style={styles.title}>
@@ -92,7 +93,7 @@ export function ReviewRequestScreen() {
         </View>
         <Text style={styles.text}>{t('reviewRequest.reason', { reason: review.reason })}</Text>
         <Text style={styles.hint}>{t('reviewRequest.explain')}</Text>
-      </View>
+      </Card>
       {review.requested ? (
         <Text role="alert" style={styles.sent}>
           {t('reviewRequest.sent')}
@@ -122,14 +123,6 @@ export function ReviewRequestScreen() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    card: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      gap: spacing.sm,
-      padding: spacing.md,
-    },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 14 },
     input: { maxHeight: 200, minHeight: 120, textAlignVertical: 'top' },

@@ -8,6 +8,7 @@ import { ApiError } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { DeviceSession } from '../services/records/account'
 import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { inAppDirection } from '../ui/isolated'
@@ -109,7 +110,11 @@ export function SessionsSettings() {
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
       ) : null}
       {!shown && loadFailed ? <LoadErrorState message={t('errors.generic')} onRetry={load} /> : null}
-      {shown?.length === 0 ? <Text style={[styles.card, styles.text]}>{t('sessions.empty')}</Text> : null}
+      {shown?.length === 0 ? (
+        <Card>
+          <Text style={styles.text}>{t('sessions.empty')}</Text>
+        </Card>
+      ) : null}
       {shown?.map(session => (
         <Device
           key={session.id}
@@ -119,11 +124,13 @@ export function SessionsSettings() {
         />
       ))}
 
-      <IconText icon="information-circle-outline" style={styles.hint} containerStyle={styles.card}>
-        {t('sessions.tip')}
-      </IconText>
+      <Card>
+        <IconText icon="information-circle-outline" style={styles.hint}>
+          {t('sessions.tip')}
+        </IconText>
+      </Card>
       <IpAttribution />
-      <View aria-live="polite" style={[styles.card, styles.everywhere]}>
+      <Card aria-live="polite" style={styles.everywhere}>
         <Text role="heading" style={styles.title}>
           {t('sessions.allTitle')}
         </Text>
@@ -135,7 +142,7 @@ export function SessionsSettings() {
           busy={leave.busy}
           onPress={() => (armed === EVERYWHERE ? leave.run() : setArmed(EVERYWHERE))}
         />
-      </View>
+      </Card>
     </Screen>
   )
 }
@@ -161,7 +168,7 @@ function Device({
   const lastActive = formatSessionTime(session.last_seen_at, now, language)
   const signOutLabel = t(armed ? 'sessions.signOutConfirm' : 'profile.signOut')
   return (
-    <View style={[styles.card, current && styles.current]}>
+    <Card style={current && styles.current}>
       <View style={styles.heading}>
         <Glyph
           name={platformIcon(session.platform)}
@@ -192,20 +199,12 @@ function Device({
           onPress={onSignOut}
         />
       )}
-    </View>
+    </Card>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    card: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      gap: spacing.sm,
-      padding: spacing.md,
-    },
     current: { borderColor: palette.primary },
     everywhere: { borderColor: palette.danger },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },

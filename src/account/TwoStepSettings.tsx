@@ -1,6 +1,6 @@
 import { useFocusEffect } from 'expo-router'
 import { type ReactNode, useCallback, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
 import { securityApi } from '../services/api'
@@ -8,6 +8,7 @@ import { errorMessage } from '../services/errorMessage'
 import type { SecondFactorStatus, TotpEnrolment } from '../services/records/account'
 import { useNoScreenCapture } from '../services/screenCapture'
 import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
 import { IconText } from '../ui/IconText'
 import { LoadErrorState } from '../ui/LoadErrorState'
 import { showError } from '../ui/popups'
@@ -107,7 +108,7 @@ export function TwoStepSettings() {
   })
 
   const codeCard = (label: string, action: string, intro?: ReactNode) => (
-    <View style={styles.card}>
+    <Card style={styles.card}>
       {intro}
       <CodeField
         autoFocus={step.mode !== 'setup'} // there the code to scan comes first
@@ -124,13 +125,13 @@ export function TwoStepSettings() {
         onPress={submit.run}
       />
       <Button variant="secondary" label={t('report.cancel')} onPress={() => go(IDLE)} />
-    </View>
+    </Card>
   )
 
   return (
     <Screen scroll>
       <Text style={styles.hint}>{t('twoStep.intro')}</Text>
-      <View style={styles.card}>
+      <Card style={styles.card}>
         <IconText icon="mail-outline" style={styles.text}>
           {t('twoStep.newDevice')}
         </IconText>
@@ -145,7 +146,7 @@ export function TwoStepSettings() {
         ) : (
           <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
         )}
-      </View>
+      </Card>
 
       {step.mode === 'idle' && status?.totp_enabled === false ? (
         <Button icon="key-outline" label={t('twoStep.enable')} disabled={enable.busy} onPress={enable.run} />
@@ -203,7 +204,7 @@ function RecoveryCodes({ codes, onDone }: { codes: string[]; onDone(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   return (
-    <View style={styles.card}>
+    <Card style={styles.card}>
       <Text role="heading" style={styles.title}>
         {t('twoStep.recoveryTitle')}
       </Text>
@@ -213,7 +214,7 @@ function RecoveryCodes({ codes, onDone }: { codes: string[]; onDone(): void }) {
       </Text>
       <CopyButton label={t('twoStep.copyCodes')} text={codes.join('\n')} />
       <Button label={t('twoStep.done')} onPress={onDone} />
-    </View>
+    </Card>
   )
 }
 
@@ -232,14 +233,7 @@ function CopyButton({ label, text }: { label: string; text: string }) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    card: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      gap: spacing.md,
-      padding: spacing.md,
-    },
+    card: { gap: spacing.md },
     hint: { color: palette.muted, fontSize: 14 },
     secret: { color: palette.text, fontSize: 17, fontWeight: '600', lineHeight: 26, textAlign: 'center' },
     text: { color: palette.text, fontSize: 15 },

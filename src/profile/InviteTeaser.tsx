@@ -6,6 +6,7 @@ import type { ShareTeaser } from '../services/records/activities'
 import { claimInstallReferrer, onPendingInvite, peekPendingInvite } from '../shell/pendingInvite'
 import { ActivityIcon } from '../ui/ActivityIcon'
 import { activityTitle } from '../ui/activityTypes'
+import { Card } from '../ui/Card'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
@@ -85,7 +86,7 @@ export function InviteTeaser() {
   const { title, lines } = describe(t, teaser)
   const activity = teaser?.state === 'public' && teaser.activity_type
   return (
-    <View style={styles.card}>
+    <Card>
       <Text style={styles.heading}>{t('invite.title')}</Text>
       <View style={styles.row}>
         {activity ? (
@@ -105,20 +106,12 @@ export function InviteTeaser() {
         </View>
       </View>
       {teaser?.state === 'ended' ? null : <Text style={styles.signIn}>{t('invite.signInToJoin')}</Text>}
-    </View>
+    </Card>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    card: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      gap: spacing.sm,
-      padding: spacing.md,
-    },
     heading: { color: palette.muted, fontSize: 13, fontWeight: '600', textAlign: textStart },
     line: { color: palette.muted, fontSize: 14, textAlign: textStart },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },

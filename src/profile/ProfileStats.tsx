@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { type Translate, useTranslation } from '../i18n/i18n'
 import { api } from '../services/api'
 import type { ParticipationStats } from '../services/records/profile'
+import { Card } from '../ui/Card'
 import { Glyph, type IconName } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { Text } from '../ui/Text'
@@ -47,7 +48,7 @@ export function ProfileStats({ stats, compact = false }: ProfileStatsProps) {
   if (!shown) return null
   const badges = shown.badges.filter(badge => Object.hasOwn(BADGE_ICONS, badge)) // a newer server has more
   return (
-    <View style={[styles.box, compact && styles.compact]}>
+    <Card style={compact ? styles.compact : styles.roomy}>
       {compact ? null : (
         <Text role="heading" style={styles.title}>
           {t('profileStats.title')}
@@ -73,7 +74,7 @@ export function ProfileStats({ stats, compact = false }: ProfileStatsProps) {
           ))}
         </View>
       ) : null}
-    </View>
+    </Card>
   )
 }
 
@@ -111,19 +112,12 @@ const makeStyles = (palette: Palette) =>
     },
     badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     badgeText: { color: palette.text, fontSize: 14 },
-    box: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      gap: spacing.md,
-      padding: spacing.md,
-    },
-    compact: { gap: spacing.sm, padding: spacing.sm },
+    compact: { padding: spacing.sm },
     display: { color: palette.text, fontSize: 22, fontWeight: '700', writingDirection: 'ltr' },
     grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
     label: { color: palette.text, fontSize: 14, textAlign: 'center' },
     sub: { color: palette.muted, fontSize: 13, textAlign: 'center' },
     tile: { alignItems: 'center', gap: 2, paddingHorizontal: spacing.xs, width: '50%' },
+    roomy: { gap: spacing.md },
     title: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
   })

@@ -5,6 +5,7 @@ import { useTranslation } from '../i18n/i18n'
 import { notificationsApi } from '../services/api'
 import type { Interest, TagKind } from '../services/records/profile'
 import { oneLine } from '../shell/routes'
+import { Card } from '../ui/Card'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { loadInterests, saveInterests } from './interestLists'
@@ -37,7 +38,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
   }
 
   return (
-    <View style={styles.card}>
+    <Card style={styles.card}>
       <Pressable
         role="button"
         aria-label={`${oneLine(title)}: ${action}`}
@@ -68,7 +69,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
           />
         </View>
       ) : null}
-    </View>
+    </Card>
   )
 }
 
@@ -97,13 +98,7 @@ function useSmartRecommendations(): boolean {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     action: { color: palette.primary, fontSize: 14, fontWeight: '600' },
-    card: {
-      backgroundColor: palette.surface,
-      borderColor: palette.border,
-      borderRadius: 16,
-      borderWidth: 1,
-      overflow: 'hidden',
-    },
+    card: { gap: 0, overflow: 'hidden', padding: 0 },
     empty: { color: palette.muted, fontSize: 14, textAlign: textStart },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     main: { gap: spacing.sm + 4, padding: spacing.md },

@@ -15,6 +15,7 @@ import { Avatar } from './Avatar'
 import { type A11yPrefs, TEXT_SCALES, useAccessibility } from './accessibility'
 import { ACTIVITIES, activityVisual } from './activityTypes'
 import { Button } from './Button'
+import { Card } from './Card'
 import { Chip } from './Chip'
 import { DictationButton } from './DictationButton'
 import { insertTranscript } from './dictation'
@@ -29,12 +30,14 @@ import { showPopup } from './popups'
 import { QrCode } from './QrCode'
 import { RadioGroup } from './RadioGroup'
 import { RemoveButton } from './RemoveButton'
+import { RowButton } from './RowButton'
 import { Screen } from './Screen'
 import { SegmentTabs } from './SegmentTabs'
 import { BottomSheet, Dialog } from './Sheet'
 import { SwipePager } from './SwipePager'
 import { SwitchRow } from './SwitchRow'
 import { Text } from './Text'
+import { TextButton } from './TextButton'
 import { TextField } from './TextField'
 import { type Palette, spacing, THEME_IDS, useThemedStyles, useThemePreference } from './theme'
 import { useCopied } from './useCopied'
@@ -131,13 +134,40 @@ function Buttons() {
   const { t } = useTranslation()
   return (
     <>
-      {(['primary', 'secondary'] as const).map(variant => (
+      {(['primary', 'secondary', 'danger', 'dangerOutline'] as const).map(variant => (
         <View key={variant} style={layout.column}>
           <Button variant={variant} label={t('common.continue')} onPress={nothing} />
           <Button variant={variant} label={t('sessions.allTitle')} icon="log-out-outline" onPress={nothing} />
           <Button variant={variant} label={t('common.save')} disabled onPress={nothing} />
         </View>
       ))}
+    </>
+  )
+}
+
+function TextButtons() {
+  const { t } = useTranslation()
+  return (
+    <>
+      <TextButton label={t('reschedule.later')} onPress={nothing} />
+      <TextButton label={t('reschedule.later')} disabled onPress={nothing} />
+    </>
+  )
+}
+
+function Rows() {
+  const { t } = useTranslation()
+  return (
+    <>
+      <RowButton
+        icon="settings-outline"
+        label={t('headerMenu.settings')}
+        hint={t('settings.title')}
+        href="/controls"
+      />
+      <Card>
+        <Text style={useThemedStyles(makeStyles).text}>{t('safetyTips.disclaimer')}</Text>
+      </Card>
     </>
   )
 }
@@ -440,6 +470,8 @@ const SECTIONS: Record<string, ComponentType> = {
   Button: Buttons,
   IconButton: IconButtons,
   RemoveButton: RemoveButtons,
+  TextButton: TextButtons,
+  'RowButton, Card': Rows,
   GlowIcon: GlowIcons,
   Chip: Chips,
   ArrowScrollRow: ScrollRow,
