@@ -7,21 +7,26 @@ export interface Reply {
   body: any
 }
 
-export interface TestServer extends RunningServer {
+export interface Client {
   /** The control door: `POST /reset`. */
-  door(call: string, body?: unknown): Promise<Reply['body']>
+  door<T = Reply['body']>(call: string, body?: unknown): Promise<T>
   /** A call of the app, signed in with a token or not. */
   call(call: string, body?: unknown, token?: string, headers?: Record<string, string>): Promise<Reply>
   signIn(user: string): Promise<SignInReply>
 }
+export type TestServer = RunningServer & Client
 
 export async function testServer(): Promise<TestServer> {
   const running = await startServer({ port: 0 })
+  return { ...running, ...clientOf(running.url) }
+}
 
+/** What tests ask of a running server. */
+export function clientOf(url: string): Client {
   async function send(prefix: string, call: string, body: unknown, headers: Record<string, string>) {
     const [method, path] = call.split(' ') as [string, string]
     const isForm = body instanceof FormData
-    const reply = await fetch(running.url + prefix + path, {
+    const reply = await fetch(url + prefix + path, {
       method,
       headers: body === undefined || isForm ? headers : { 'Content-Type': 'application/json', ...headers },
       body: body === undefined || isForm ? body : JSON.stringify(body),
@@ -38,7 +43,6 @@ export async function testServer(): Promise<TestServer> {
   }
 
   return {
-    ...running,
     door,
     call: (call, body, token, headers = {}) =>
       send('/api/v1', call, body, token ? { Authorization: `Bearer ${token}`, ...headers } : headers),

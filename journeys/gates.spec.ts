@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { acceptTerms } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
 /** From another app. */
@@ -9,13 +10,6 @@ const comeBack = (page: Page) =>
   })
 const nearby = (page: Page) => page.getByRole('tab', { name: 'Nearby' })
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
-    globalThis.__platformPreset = { notifications: { permission: never } }
-  }),
-)
-
 test('without the server everything is covered, and goes on where it was when the server is back', async ({
   openAs,
   server,
@@ -25,14 +19,14 @@ test('without the server everything is covered, and goes on where it was when th
   const cover = page.getByRole('heading', { name: 'No connection to the server' })
   await expect(title).toBeVisible()
 
-  await server.door('PATCH', '/settings', { down: 'cut' })
+  await server.door('PATCH /settings', { down: 'cut' })
   await comeBack(page)
   await expect(cover).toBeVisible({ timeout: 15_000 })
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(cover).toBeVisible()
 
-  await server.door('PATCH', '/settings', { down: false })
+  await server.door('PATCH /settings', { down: false })
   await expect(cover).toBeHidden()
   await expect(title).toBeVisible()
 })
@@ -54,12 +48,12 @@ test('a version that the server no longer serves is stopped, until the next star
 })
 
 test('a country that is not served is named, and a retry brings the app back', async ({ openAs, server }) => {
-  await server.door('PATCH', '/settings', { region_block: 'DE' })
+  await server.door('PATCH /settings', { region_block: 'DE' })
   const page = await openAs('guest')
   await expect(page.getByText(/We're not in Germany yet/)).toBeVisible()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByText(/We're not in Germany yet/)).toBeVisible()
-  await server.door('PATCH', '/settings', { region_block: null })
+  await server.door('PATCH /settings', { region_block: null })
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(nearby(page)).toBeVisible()
 })
@@ -70,12 +64,14 @@ test('terms that changed while the app is in use are accepted, and work goes on'
 }) => {
   const page = await openAs('guest', '/friends')
   await expect(nearby(page)).toBeVisible()
-  await server.door('PATCH', '/users/guest', { terms_accepted: '1.4.0' })
+  await server.door('PATCH /users/guest', { terms_accepted: '1.4.0' })
   const reply = { status: 403, body: { error: 'terms_acceptance_required' } }
   await server.fault({ on: 'GET /broadcasts/active', reply })
-  await comeBack(page)
-
   const accept = page.getByRole('button', { name: 'Accept and continue' })
+  await expect(async () => {
+    await comeBack(page) // soon after the start the app still has an answer at hand, and asks nothing
+    await expect(accept).toBeVisible({ timeout: 500 })
+  }).toPass()
   await expect(accept).toBeDisabled()
   await expect(page.getByText(/The terms were updated/)).toBeVisible()
   await page.keyboard.press('Escape')
@@ -95,7 +91,7 @@ test('terms that changed while the app is in use are accepted, and work goes on'
 
 test('terms that will change are announced once', async ({ openAs, server }) => {
   const upcoming_terms = { version: '2.0.0', effective_at: '2031-02-01T12:00:00.000Z' }
-  await server.door('PATCH', '/settings', { upcoming_terms })
+  await server.door('PATCH /settings', { upcoming_terms })
   const page = await openAs('guest')
   await expect(page.getByText(/From February 1, 2031 new versions/)).toBeVisible()
   const told = await page.evaluate(() => localStorage.getItem('mevra.tosNoticeShown'))
@@ -137,11 +133,9 @@ test('a gate comes above a window that is already open', async ({ openAs, server
   await expect.poll(async () => (await server.calls('?path=/user/notifications'))[0]?.status).toBe(500)
   await page.getByRole('button', { name: 'Menu and profile' }).click()
   await expect(page.getByText('Off', { exact: true })).toBeVisible()
-  await server.door('PATCH', '/users/guest', { terms_accepted: '1.4.0' })
+  await server.door('PATCH /users/guest', { terms_accepted: '1.4.0' })
   await page.getByRole('switch', { name: 'Focus mode' }).click()
-  await page.getByRole('checkbox').first().click()
-  await page.getByRole('checkbox').nth(1).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await acceptTerms(page)
   await page.getByRole('switch', { name: 'Focus mode' }).click()
   await expect(page.getByText('On: no notifications')).toBeVisible()
 })

@@ -42,7 +42,7 @@ test.describe('the lists on the profile', () => {
   const labels = async (server: Server) => (await saved(server))?.map(({ label }) => label)
 
   test.beforeEach(async ({ server }) => {
-    await server.door('PATCH', '/users/guest', { interests: { activity: ['chess', 'coffee'] } })
+    await server.door('PATCH /users/guest', { interests: { activity: ['chess', 'coffee'] } })
   })
 
   test('a deleted tag stays away, also when the user leaves before the server answers', async ({

@@ -1,6 +1,4 @@
 import type { Page } from '@playwright/test'
-import type { SignInReply } from '../src/services/records/account.ts'
-import type { ActivityQr } from '../src/services/records/activities.ts'
 import { acceptTerms, codeOf, signInByCode } from './signingIn.ts'
 import { test as base, expect } from './test.ts'
 
@@ -82,13 +80,7 @@ test('signing up through an invitation, with a name, a phone number and interest
   page,
   server,
 }) => {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
-  const host = await server.door<SignInReply>('POST', '/sign-in', { user: 'host' })
-  const reply = await fetch(`${server.url}/api/v1/intents/${ids.hike}/qr`, {
-    headers: { Authorization: `Bearer ${host.token}` },
-  })
-  const { code } = (await reply.json()) as ActivityQr
-  await page.goto(`/a/${code}`)
+  await page.goto(`/a/${await server.shareCode('hike')}`)
   await page.getByRole('button', { name: 'Get started' }).click()
   await acceptTerms(page)
   await signInByCode(page, server, 'tamar.levi@dev.test')
@@ -124,7 +116,7 @@ test('an authenticator, recovery codes and the devices', async ({ openAs, server
 })
 
 test('what other people do and write, and where they are', async ({ openAs, server }) => {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
+  const { ids } = server
   const page = await openAs('guest')
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   const room_id = ids.coffee
@@ -140,14 +132,14 @@ test('what other people do and write, and where they are', async ({ openAs, serv
   }
   await expect(async () => {
     for (const [event, payload] of Object.entries(events)) {
-      await server.door('POST', '/events', { to: 'guest', event, payload }) // lost until the app is connected
+      await server.door('POST /events', { to: 'guest', event, payload }) // lost until the app is connected
     }
     await expect(page.getByText('I am at the Port')).toBeVisible({ timeout: 500 })
   }).toPass()
 })
 
 test('an appeal', async ({ page, server }) => {
-  await server.door('PATCH', '/users/guest', { suspended: {} })
+  await server.door('PATCH /users/guest', { suspended: {} })
   await page.goto('/sign-in')
   await acceptTerms(page)
   await signInByCode(page, server, 'guest@dev.test')
@@ -157,10 +149,10 @@ test('an appeal', async ({ page, server }) => {
 })
 
 test('a request for a second look', async ({ openAs, server }) => {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/seed', {
+  const { ids } = await server.door('POST /seed', {
     activities: [{ key: 'refused', host: 'guest' }],
   })
-  await server.door('PATCH', '/activities/refused', { moderation: 'rejected', reason_label: 'spam' })
+  await server.door('PATCH /activities/refused', { moderation: 'rejected', reason_label: 'spam' })
   const page = await openAs('guest', `/review-request/${ids.refused}`)
   await page.getByRole('textbox').fill('I took the Number out.')
   await page.getByRole('button', { name: 'Request another review' }).click()

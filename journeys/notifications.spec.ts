@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Broadcast } from '../src/services/records/app.ts'
-import { acceptTerms } from './signingIn.ts'
-import { expect, type Server, test } from './test.ts'
+import { signInAs } from './signingIn.ts'
+import { expect, test } from './test.ts'
 
 test.use({ askPermissions: true })
 
@@ -16,8 +16,7 @@ async function settled(page: Page) {
 /** From the welcome screen. */
 async function signIn(page: Page, user: string) {
   await page.getByRole('button', { name: 'Get started' }).click()
-  await acceptTerms(page)
-  await page.getByRole('button', { name: user }).click()
+  await signInAs(page, user)
 }
 
 const push = (page: Page, data: object) =>
@@ -39,7 +38,7 @@ test('after a yes the server knows where to send pushes, also for the next user'
   }
   await expect.poll(() => registered('guest')).toEqual([{ push_token: 'test-push-token' }])
 
-  await server.door('POST', '/sockets/close', { user: 'guest', revoke: true })
+  await server.door('POST /sockets/close', { user: 'guest', revoke: true })
   await signIn(page, 'host')
   await expect.poll(() => registered('host')).toEqual([{ push_token: 'test-push-token' }])
 })
@@ -50,7 +49,7 @@ test('a banner and a push about one thing are one', async ({ openAs, server }) =
   const from = { id: CHAT, display_name: 'Noa' }
   const banner = page.getByRole('button', { name: /Noa/ })
   await expect(async () => {
-    await server.door('POST', '/events', { to: 'guest', event: 'friend:request', payload: { from } })
+    await server.door('POST /events', { to: 'guest', event: 'friend:request', payload: { from } })
     await expect(banner).toBeVisible({ timeout: 500 })
   }).toPass()
   await push(page, { type: 'friend:request', user_id: from.id })
@@ -91,42 +90,31 @@ test('a tap that starts the app leads to its screen, once', async ({ page, openA
   await expect(page).toHaveURL('/')
 })
 
-/** The link of the coffee that `host` opened. */
-async function shareLink(server: Server): Promise<{ id: string; code: string }> {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
-  const { token } = await server.door<{ token: string }>('POST', '/sign-in', { user: 'host' })
-  const id = ids.coffee ?? ''
-  const reply = await fetch(`${server.url}/api/v1/intents/${id}/qr`, {
-    headers: { Authorization: `Bearer ${token}` },
-  })
-  return { id, code: ((await reply.json()) as { code: string }).code }
-}
-
 test('a shared link, opened signed out, leads to its activity after signing in', async ({ page, server }) => {
-  const { id, code } = await shareLink(server)
+  const code = await server.shareCode('coffee')
   await page.goto(`/a/${code.toLowerCase()}`)
   await expect(page.getByText("You're invited").first()).toBeVisible()
   await signIn(page, 'guest')
-  await expect(page).toHaveURL(`/activity/${id}`)
+  await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
 })
 
 test('a link that was opened offline leads to its activity as soon as the server is back', async ({
   openAs,
   server,
 }) => {
-  const { id, code } = await shareLink(server)
-  await server.door('PATCH', '/settings', { down: 'cut' })
+  const code = await server.shareCode('coffee')
+  await server.door('PATCH /settings', { down: 'cut' })
   const page = await openAs('guest', `/a/${code}`)
   await expect(page.getByText('No connection to the server')).toBeVisible()
-  await server.door('PATCH', '/settings', { down: false })
-  await expect(page).toHaveURL(`/activity/${id}`)
+  await server.door('PATCH /settings', { down: false })
+  await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
 })
 
 test('a link waits while the server is away, and says when its activity is gone', async ({
   openAs,
   server,
 }) => {
-  const { id, code } = await shareLink(server)
+  const code = await server.shareCode('coffee')
   await server.fault({ on: 'POST /activity-qr/scan', reply: { status: 503 } })
   const page = await openAs('guest', `/a/${code}`)
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
@@ -134,7 +122,7 @@ test('a link waits while the server is away, and says when its activity is gone'
     .poll(async () => (await server.calls('?path=/activity-qr/scan')).map(({ status }) => status))
     .toEqual([503])
   await page.goto('/')
-  await expect(page).toHaveURL(`/activity/${id}`)
+  await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
 
   await page.goto('/invite/ABCDEFGHJKMN')
   const gone = page.getByText("The activity in this link isn't available")
@@ -156,7 +144,7 @@ function storm(): Broadcast {
 }
 
 test('a double press closes one broadcast, and not the next one unread', async ({ openAs, server }) => {
-  await server.door('PATCH', '/settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
+  await server.door('PATCH /settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
   const page = await openAs('guest')
   await page.getByRole('button', { name: 'My activities' }).dblclick()
   await expect(page).toHaveURL('/activities')
@@ -167,7 +155,7 @@ test('a double press closes one broadcast, and not the next one unread', async (
 test('a broadcast is seen once', async ({ openAs, server }) => {
   const broadcast = storm()
   const later = { ...broadcast, id: 'later', severity: 'general', title: 'New groups', buttons: [] }
-  await server.door('PATCH', '/settings', { broadcasts: [later, broadcast] })
+  await server.door('PATCH /settings', { broadcasts: [later, broadcast] })
   const page = await openAs('guest')
   await page
     .getByRole('dialog', { name: 'Important notice: Storm tonight' })
@@ -195,7 +183,7 @@ test('a holiday greets once, and a test says that it is one', async ({ openAs, s
     icon: 'drama-masks',
     color: '#AA00FF',
   }
-  await server.door('PATCH', '/settings', { holiday })
+  await server.door('PATCH /settings', { holiday })
   const page = await openAs('guest')
   await settled(page)
   await expect(page.getByText('Happy Purim!')).toBeVisible()
@@ -205,7 +193,7 @@ test('a holiday greets once, and a test says that it is one', async ({ openAs, s
   await expect(page.getByText('Happy Purim!')).toHaveCount(0)
 
   const app_config = { lab_allowed: false, sms_verification_enabled: true, sms_share_enabled: true }
-  await server.door('PATCH', '/settings', {
+  await server.door('PATCH /settings', {
     app_config: { ...app_config, testing_notice: true, testing_mode: 'environment' },
   })
   const notice = page.getByRole('alert').filter({ hasText: 'You are connected to a test version' })

@@ -1,8 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { inspectPicture, plainPng } from '../devserver/core/picture.ts'
-import type { SignInReply } from '../src/services/records/account.ts'
-import type { ActivityQr } from '../src/services/records/activities.ts'
 import { acceptTerms } from './signingIn.ts'
 import { expect, type Server, test } from './test.ts'
 
@@ -142,17 +140,10 @@ test('a birth date can be set with the keyboard, in as many steps as there are w
 })
 
 test('a new account that comes through an invitation needs no steps', async ({ page, server }) => {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})
-  const host = await server.door<SignInReply>('POST', '/sign-in', { user: 'host' })
-  const reply = await fetch(`${server.url}/api/v1/intents/${ids.hike}/qr`, {
-    headers: { Authorization: `Bearer ${host.token}` },
-  })
-  const { code } = (await reply.json()) as ActivityQr
-
-  await signUp(page, `/a/${code}`)
+  await signUp(page, `/a/${await server.shareCode('hike')}`)
   await fillIn(page)
   await page.getByRole('button', { name: 'Finish' }).click()
-  await expect(page).toHaveURL(`/activity/${ids.hike}`)
+  await expect(page).toHaveURL(`/activity/${server.ids.hike}`)
   expect(await sent(server, 'PUT /profiles/me/interests')).toEqual([{ kind: 'activity', interests: [] }])
 })
 
@@ -240,14 +231,14 @@ test('an edited profile sends what changed, and nothing else', async ({ openAs, 
 })
 
 test('a profile that could not be read can be edited after another try', async ({ openAs, server }) => {
-  await server.door('PATCH', '/users/guest', { profile: { marital_status: 'married' } })
+  await server.door('PATCH /users/guest', { profile: { marital_status: 'married' } })
   for (const on of ['GET /profiles/me', 'GET /profiles/me/children']) {
     await server.fault({ on, reply: { status: 500 }, times: 0 })
   }
   const page = await openAs('guest', '/profile-edit')
   const retry = page.getByRole('button', { name: 'Try again' })
   await expect(retry).toBeVisible()
-  await server.door('DELETE', '/faults')
+  await server.door('DELETE /faults')
   await retry.click()
   await expect(page.getByLabel('Display name')).toHaveValue('Daniel')
   await expect(page.getByRole('button', { name: '+ Add a child' })).toBeEnabled()

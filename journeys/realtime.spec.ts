@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { acceptTerms } from './signingIn.ts'
+import { signInAs } from './signingIn.ts'
 import { expect, type Server, test } from './test.ts'
 
 /** A phone that doesn't ask for anything. */
@@ -8,11 +8,9 @@ const settle = (page: Page) =>
     const permission = { granted: true, canAskAgain: true, answer: true }
     globalThis.__platformPreset = { notifications: { permission } }
   })
-test.beforeEach(({ page }) => settle(page))
 
 async function signIn(page: Page, user: string): Promise<void> {
-  await acceptTerms(page)
-  await page.getByRole('button', { name: user, exact: true }).click()
+  await signInAs(page, user)
   await page.getByRole('tab', { name: 'Activities' }).click()
 }
 
@@ -27,20 +25,16 @@ async function openSecond(browser: Browser, server: Server, user: string): Promi
   return page
 }
 
-const seedIds = async (server: Server) =>
-  (await server.door<{ ids: Record<string, string> }>('POST', '/reset', {})).ids
-
 test('a guest asks to join, the host sees it and accepts, and the guest knows at once', async ({
   browser,
   openAs,
   server,
 }) => {
-  const ids = await seedIds(server)
   const host = await openAs('host', '/activities')
   const guest = await openSecond(browser, server, 'guest')
   await expect(host.getByText('Daniel asked: accepted')).toBeVisible()
 
-  await guest.getByLabel('Activity', { exact: true }).fill(ids.hike!)
+  await guest.getByLabel('Activity', { exact: true }).fill(server.ids.hike!)
   await guest.getByRole('button', { name: 'requestJoin' }).click()
   await expect(guest.getByText('hike of Noa: pending')).toBeVisible()
   await expect(host.getByText('Daniel asked: pending')).toBeVisible()
@@ -58,7 +52,7 @@ test('a session that is ended from elsewhere leaves nothing for the next user', 
 }) => {
   const page = await openAs('host', '/activities')
   await expect(page.getByText('Daniel asked: accepted')).toBeVisible()
-  await server.door('POST', '/sockets/close', { user: 'host', revoke: true })
+  await server.door('POST /sockets/close', { user: 'host', revoke: true })
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
   const kept = await page.evaluate(() =>
     Object.keys(localStorage).filter(key => /auth|activeIntent/.test(key)),
@@ -79,11 +73,11 @@ test('the server goes away and comes back: a cover meanwhile, then fresh lists',
 }) => {
   const page = await openAs('host', '/activities')
   await expect(page.getByText('Daniel asked: accepted')).toBeVisible()
-  await server.door('PATCH', '/settings', { down: 'cut' })
+  await server.door('PATCH /settings', { down: 'cut' })
   const cover = page.getByText('No connection')
   await expect(cover.first()).toBeVisible()
-  await server.door('POST', '/seed', { activities: [{ key: 'new', host: 'host', pending: ['stranger'] }] })
-  await server.door('PATCH', '/settings', { down: false })
+  await server.door('POST /seed', { activities: [{ key: 'new', host: 'host', pending: ['stranger'] }] })
+  await server.door('PATCH /settings', { down: false })
   await expect(cover).toBeHidden({ timeout: 20_000 })
   await expect(page.getByText('Maya asked: pending')).toBeVisible({ timeout: 20_000 })
 })

@@ -1,4 +1,3 @@
-import type { SignInReply } from '../src/services/records/account.ts'
 import { acceptTerms, another, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
@@ -6,7 +5,7 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   page,
   server,
 }) => {
-  await server.door('PATCH', '/users/guest', { suspended: { until: '2031-03-07T09:05:00Z' } })
+  await server.door('PATCH /users/guest', { suspended: { until: '2031-03-07T09:05:00Z' } })
   await page.goto('/sign-in')
   await acceptTerms(page)
   await server.fault({ on: 'GET /appeals/me', cut: 'before' })
@@ -49,7 +48,7 @@ test('another device is signed out by a second press, and stays on the list when
   openAs,
   server,
 }) => {
-  const other = await server.door<SignInReply>('POST', '/sign-in', { user: 'guest' })
+  const other = await server.signIn('guest')
   const page = await openAs('guest', '/settings/sessions')
   const signOut = page.getByRole('button', { name: 'Sign out: Unknown device' })
   const confirm = page.getByRole('button', { name: 'Tap again to sign out: Unknown device' })
@@ -67,10 +66,7 @@ test('another device is signed out by a second press, and stays on the list when
   await expect(signOut.or(confirm)).toBeHidden()
   await expect(page.getByText('This device', { exact: true })).toBeVisible()
 
-  const isSignedIn = await fetch(`${server.url}/api/v1/users/me/mfa`, {
-    headers: { Authorization: `Bearer ${other.token}` },
-  })
-  expect(isSignedIn.status).toBe(401)
+  expect((await server.call('GET /users/me/mfa', undefined, other.token)).status).toBe(401)
 })
 
 test('an authenticator is set up, shows its recovery codes once, and goes again with one of them', async ({
@@ -118,7 +114,7 @@ test('a reply that shows a user at risk offers the help of the country they are 
   server,
 }) => {
   const ip_location = { lat: 52.5, lng: 13.4, city: 'Berlin', country: 'DE' }
-  await server.door('PATCH', '/settings', { ip_location })
+  await server.door('PATCH /settings', { ip_location })
   await server.fault({ on: 'GET /users/me/sessions', times: 0, add: { body: { wellbeing: true } } })
   const page = await openAs('guest', '/settings/sessions')
 
@@ -136,10 +132,10 @@ test('a reply that shows a user at risk offers the help of the country they are 
 })
 
 test('an activity that was refused is sent for a second look', async ({ openAs, server }) => {
-  const { ids } = await server.door<{ ids: Record<string, string> }>('POST', '/seed', {
+  const { ids } = await server.door('POST /seed', {
     activities: [{ key: 'refused', host: 'guest' }],
   })
-  await server.door('PATCH', '/activities/refused', {
+  await server.door('PATCH /activities/refused', {
     moderation: 'rejected',
     reason_label: 'A phone number in the description',
   })

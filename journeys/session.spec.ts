@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { acceptTerms, signInAs } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
 /** What belongs to the phone and not to the account. */
@@ -25,13 +26,6 @@ const stored = (page: Page) =>
       .filter(key => key.includes('mevra.') && key !== 'mevra.deferredInviteChecked')
       .sort(),
   )
-
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
-    globalThis.__platformPreset = { notifications: { permission: never } }
-  }),
-)
 
 test('a returning user stays signed in, signs out, and leaves only what is of the phone', async ({
   page,
@@ -66,12 +60,9 @@ test('the next user begins at the start, not on the screen where the last one wa
 }) => {
   await openAs('guest', '/settings')
   await expect(page.getByRole('heading', { name: 'Settings' }).first()).toBeVisible()
-  await server.door('POST', '/sockets/close', { user: 'guest', revoke: true })
+  await server.door('POST /sockets/close', { user: 'guest', revoke: true })
   await page.getByRole('button', { name: 'Get started' }).click()
-  await page.getByRole('checkbox').first().click()
-  await page.getByRole('checkbox').nth(1).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
-  await page.getByRole('button', { name: 'stranger' }).click()
+  await signInAs(page, 'stranger')
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await expect(page).toHaveURL('/')
 })
@@ -81,9 +72,7 @@ test('a change of language turns every text and the layout, with one restart', a
   await page.getByRole('button', { name: 'Get started' }).click()
   const middle = page.viewportSize()!.width / 2
   await expect(page.getByText('Before you continue')).toBeVisible()
-  await page.getByRole('checkbox').first().click()
-  await page.getByRole('checkbox').nth(1).click()
-  await page.getByRole('button', { name: 'Accept and continue' }).click()
+  await acceptTerms(page)
   const toHebrew = page.getByRole('button', { name: /עברית/ })
   expect((await toHebrew.boundingBox())!.x).toBeGreaterThan(middle)
   await toHebrew.click()

@@ -1,4 +1,3 @@
-import type { SignInReply } from '../src/services/records/account.ts'
 import { acceptTerms, another, askForCode, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
@@ -76,15 +75,11 @@ test('an address that is new on a phone accepts the terms first, and Google is n
 
 test('the second factor: a wrong code, back, and in with a recovery code', async ({ page, server }) => {
   const email = 'guest@dev.test'
-  await server.door('PATCH', '/users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
+  await server.door('PATCH /users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
   const right = await codeOf(server, 'guest', 'mfa')
-  const { token } = await server.door<SignInReply>('POST', '/sign-in', { user: 'guest' })
-  const reply = await fetch(`${server.url}/api/v1/users/me/mfa/recovery-codes`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-    body: JSON.stringify({ code: right }),
-  })
-  const { recovery_codes: recovery } = (await reply.json()) as { recovery_codes: string[] }
+  const { token } = await server.signIn('guest')
+  const { body } = await server.call('POST /users/me/mfa/recovery-codes', { code: right }, token)
+  const [recovery] = body.recovery_codes as string[]
 
   await page.goto('/sign-in')
   await acceptTerms(page)
@@ -100,16 +95,16 @@ test('the second factor: a wrong code, back, and in with a recovery code', async
   await page.getByRole('button', { name: 'Change email address' }).click()
   await waitForNextCode(server)
   await signInByCode(page, server, email)
-  await code.fill(recovery[0]!.toLowerCase())
+  await code.fill(recovery!.toLowerCase())
   await page.getByRole('button', { name: 'Verify' }).last().click()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
 })
 
 test('a deletion that is kept, also after a second factor, and then called off', async ({ page, server }) => {
   const email = 'guest@dev.test'
-  const { now } = await server.door<{ now: string }>('GET', '/clock')
+  const { now } = await server.door<{ now: string }>('GET /clock')
   const date = new Date(Date.parse(now) + 5 * 86_400_000)
-  await server.door('PATCH', '/users/guest', { deletion_at: date.toISOString() })
+  await server.door('PATCH /users/guest', { deletion_at: date.toISOString() })
 
   await page.goto('/sign-in')
   await acceptTerms(page)
@@ -124,7 +119,7 @@ test('a deletion that is kept, also after a second factor, and then called off',
   const notice = page.getByText(`permanently deleted on ${day}`)
   await expect(notice).toBeVisible()
 
-  await server.door('PATCH', '/users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
+  await server.door('PATCH /users/guest', { totp_secret: 'JBSWY3DPEHPK3PXP' })
   const signInByBoth = async () => {
     await waitForNextCode(server)
     await signInByCode(page, server, email)

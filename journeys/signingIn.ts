@@ -5,10 +5,10 @@ type Kind = 'sign_in' | 'mfa' | 'step_up'
 
 /** The last one that was sent, or what an authenticator shows now. */
 export async function codeOf(server: Server, user: string, kind: Kind): Promise<string> {
-  const path = `/codes?user=${encodeURIComponent(user)}`
+  const call = `GET /codes?user=${encodeURIComponent(user)}`
   let code: string | undefined
   await expect(async () => {
-    const { codes } = await server.door<{ codes: { kind: Kind; code: string }[] }>('GET', path)
+    const { codes } = await server.door<{ codes: { kind: Kind; code: string }[] }>(call)
     code = codes.find(sent => sent.kind === kind)?.code
     expect(code, `a ${kind} code for ${user}`).toBeDefined() // it may still be on its way
   }).toPass()
@@ -36,5 +36,11 @@ export async function signInByCode(page: Page, server: Server, email: string): P
   await page.getByLabel('Verification code').fill(await codeOf(server, email, 'sign_in'))
 }
 
+/** With one of the sample people that the sign-in screen offers. */
+export async function signInAs(page: Page, user: string): Promise<void> {
+  await acceptTerms(page)
+  await page.getByRole('button', { name: user, exact: true }).click()
+}
+
 /** The server sends nobody two codes in a row. */
-export const waitForNextCode = (server: Server) => server.door('POST', '/clock', { advance_ms: 31_000 })
+export const waitForNextCode = (server: Server) => server.door('POST /clock', { advance_ms: 31_000 })

@@ -46,13 +46,6 @@ async function leadsHome(page: Page, path: string, home: string): Promise<void> 
   await expect(heading(page, home), path).toBeVisible()
 }
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    const never = { granted: false, canAskAgain: false, answer: false } // no question lies over the screens
-    globalThis.__platformPreset = { notifications: { permission: never } }
-  }),
-)
-
 test('signed in, every path but those for signing in opens its screen', async ({ openAs }) => {
   const page = await openAs('guest')
   await expect(heading(page, 'Nearby')).toBeVisible()
@@ -115,7 +108,7 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   const cancelled = (intent_id: string) => {
     const ended_at = new Date().toISOString()
     const payload = { room_id: intent_id, intent_id, reason: 'cancelled', ended_by: null, ended_at }
-    return server.door('POST', '/events', { to: 'guest', event: 'meetup:ended', payload })
+    return server.door('POST /events', { to: 'guest', event: 'meetup:ended', payload })
   }
   await page.getByRole('tab', { name: 'Chats' }).click()
   await expect(page).toHaveURL('/friends')

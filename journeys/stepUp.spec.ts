@@ -43,7 +43,7 @@ test('a code that was not sent or has expired is replaced, and five wrong ones l
   await expect(page.getByText('Something went wrong. Please try again.')).toBeVisible()
   await page.getByRole('button', { name: 'Send a new code' }).click()
   await expect(page.getByText(/^New code available in/)).toBeVisible()
-  await server.door('POST', '/clock', { advance_ms: 601_000 })
+  await server.door('POST /clock', { advance_ms: 601_000 })
   await field(page).fill(await codeOf(server, 'guest', 'step_up'))
   await verify(page).click()
   await expect(page.getByText('This code has expired.')).toBeVisible()

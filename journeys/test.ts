@@ -1,34 +1,32 @@
 import { test as base, chromium, type Page } from '@playwright/test'
+import type { Fault } from '../devserver/core/faults.ts'
+import type { LoggedCall } from '../devserver/core/http.ts'
 import { type RunningServer, startServer } from '../devserver/server.ts'
-import type { SignInReply } from '../src/services/records/account.ts'
+import { type Client, clientOf } from '../devserver/testServer.ts'
 
-/** The control door of the local server. */
-export interface Server {
+export interface Server extends Client {
   url: string
-  door<T = unknown>(method: string, path: string, body?: unknown): Promise<T>
-  fault(fault: Record<string, unknown>): Promise<void>
-  calls(query?: string): Promise<{ on: string; path: string; status: number | null; body: unknown }[]>
+  /** Of the sample's people and activities, by their keys. */
+  ids: Record<string, string>
+  fault(fault: Fault): Promise<void>
+  calls(query?: string): Promise<LoggedCall[]>
+  /** The code in the link to one of `host`'s activities. */
+  shareCode(activity: string): Promise<string>
 }
 
-function door(running: RunningServer): Server {
-  const call = async <T>(method: string, path: string, body?: unknown): Promise<T> => {
-    const reply = await fetch(`${running.url}/__dev${path}`, {
-      method,
-      headers: body === undefined ? {} : { 'Content-Type': 'application/json' },
-      body: body === undefined ? undefined : JSON.stringify(body),
-    })
-    if (!reply.ok) throw new Error(`${method} ${path}: ${reply.status} ${await reply.text()}`)
-    const text = await reply.text()
-    return (text ? JSON.parse(text) : null) as T
-  }
+async function freshServer({ url }: RunningServer): Promise<Server> {
+  const client = clientOf(url)
+  const { ids } = await client.door('POST /reset')
   return {
-    url: running.url,
-    door: call,
-    fault: async fault => {
-      await call('POST', '/faults', fault)
+    ...client,
+    url,
+    ids,
+    fault: fault => client.door('POST /faults', fault),
+    calls: async (query = '') => (await client.door(`GET /calls${query}`)).calls,
+    async shareCode(activity) {
+      const { token } = await client.signIn('host')
+      return (await client.call(`GET /intents/${ids[activity]}/qr`, undefined, token)).body.code
     },
-    calls: async (query = '') =>
-      (await call<{ calls: Awaited<ReturnType<Server['calls']>> }>('GET', `/calls${query}`)).calls,
   }
 }
 
@@ -73,8 +71,7 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   // also for journeys that don't name it: what an earlier one left behind is not theirs
   server: [
     async ({ running }, use, info) => {
-      const server = door(running)
-      await server.door('POST', '/reset', {})
+      const server = await freshServer(running)
       await use(server)
       if (info.status !== info.expectedStatus) {
         const calls = JSON.stringify(await server.calls(), null, 1)
@@ -103,7 +100,7 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   },
   openAs: async ({ page, server }, use) => {
     await use(async (user, path = '/') => {
-      const reply = await server.door<SignInReply>('POST', '/sign-in', { user })
+      const reply = await server.signIn(user)
       const session = {
         userId: reply.user_id,
         email: reply.email ?? '',

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { expoEnv, root, run, tool } from './run.ts'
 
 async function bundle(folder: string): Promise<void> {
-  await run(tool('expo'), ['export', '--platform', 'android', '--output-dir', folder], { env: expoEnv })
+  await run(tool('expo'), ['export', '--platform', 'android', '--output-dir', folder], expoEnv)
   const files = await readdir(folder, { recursive: true })
   if (!files.some(file => file.endsWith('.hbc')))
     throw new Error('The bundle was not compiled for the phone.')
@@ -18,7 +18,7 @@ async function project(folder: string): Promise<void> {
   }
   await symlink(join(root, 'node_modules'), join(folder, 'node_modules'))
   await symlink(join(root, 'assets'), join(folder, 'assets'))
-  await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], { env: expoEnv })
+  await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], expoEnv)
   const manifest = await readFile(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
   for (const permission of ['BLUETOOTH_ADVERTISE', 'READ_CONTACTS', 'RECORD_AUDIO']) {
     if (!manifest.includes(permission)) throw new Error(`The manifest lacks ${permission}.`)

@@ -1,12 +1,12 @@
+/**
+ * Writes the names of countries for the phone, whose engine has none. Run it again, with `npx node
+ * scripts/regionNames.ts`, when a language is enabled.
+ */
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { ENABLED_LANGUAGES } from '../src/i18n/languages.ts'
 import { root } from './run.ts'
 
-/**
- * Writes the names of countries for the phone, whose engine has none. Run it again, with `node
- * scripts/regionNames.ts`, when a language is enabled.
- */
 const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
 const NO_COUNTRIES = /^(AA|Q[M-Z]|X[A-JL-Z]|ZZ|EU|EZ|UN)$/
 

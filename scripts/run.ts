@@ -1,4 +1,4 @@
-import { type SpawnOptions, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { dirname, join } from 'node:path'
 
 export const root = dirname(import.meta.dirname)
@@ -11,23 +11,18 @@ export function tool(name: string): string {
 }
 
 /** Runs a command to its end and gives what it printed; rejects, with that text, when it failed. */
-export function run(
-  command: string,
-  args: string[],
-  options: Omit<SpawnOptions, 'env'> & { env?: Record<string, string> } = {},
-): Promise<string> {
+export function run(command: string, args: string[], env: Record<string, string> = {}): Promise<string> {
   return new Promise((resolve, reject) => {
     const child = spawn(command, args, {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
-      ...options,
-      env: { ...process.env, ...options.env },
+      env: { ...process.env, ...env },
     })
     let output = ''
-    child.stdout?.on('data', data => {
+    child.stdout.on('data', data => {
       output += data
     })
-    child.stderr?.on('data', data => {
+    child.stderr.on('data', data => {
       output += data
     })
     child.on('error', reject)

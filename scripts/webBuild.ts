@@ -19,7 +19,6 @@ function sourcesHash(): string {
   const hash = createHash('sha256').update(JSON.stringify(SETTINGS))
   for (const source of SOURCES) {
     const path = join(root, source)
-    if (!existsSync(path)) continue
     const files = source.includes('.')
       ? [path]
       : readdirSync(path, { recursive: true, withFileTypes: true })
@@ -38,7 +37,8 @@ export async function webBuild(): Promise<string> {
   const making = join(root, '.stage', `making-${randomUUID()}`)
   try {
     await run(tool('expo'), ['export', '--platform', 'web', '--output-dir', making], {
-      env: { ...expoEnv, ...SETTINGS },
+      ...expoEnv,
+      ...SETTINGS,
     })
     await rename(making, folder).catch(error => {
       if (!existsSync(folder)) throw error // else somebody else built the same at the same time

@@ -7,6 +7,13 @@ export function dayOf(moment: number, zone: string): Day {
   return new Intl.DateTimeFormat('en-CA', { timeZone: zone }).format(moment)
 }
 
+/** 0 to 23. */
+export function hourOf(moment: number, zone: string): number {
+  return Number(
+    new Intl.DateTimeFormat('en', { hour: 'numeric', hourCycle: 'h23', timeZone: zone }).format(moment),
+  )
+}
+
 function offsetMs(moment: number, zone: string): number {
   const format = new Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' })
   return Date.parse(`${format.format(moment).replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000

@@ -106,7 +106,7 @@ export function firstSettings(): DevSettings {
   }
 }
 
-export function changeUser(world: World, user: User, change: Partial<DevUser>): void {
+function changeUser(world: World, user: User, change: Partial<DevUser>): void {
   const { profile, interests, deletion_at, ...rest } = change
   Object.assign(user, rest)
   if (profile === null) user.profile = null

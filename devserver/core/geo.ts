@@ -2,6 +2,12 @@ import type { Point } from '../../src/services/records/common'
 
 const EARTH_M = 6_371_000
 
+/** To about a kilometre, for whoever needn't know the exact place. */
+export function coarse({ lat, lng }: Point): Point {
+  const round = (degrees: number) => Math.round(degrees * 100) / 100
+  return { lat: round(lat), lng: round(lng) }
+}
+
 export function distanceM(a: Point, b: Point): number {
   const rad = (degrees: number) => (degrees * Math.PI) / 180
   const h =

@@ -59,7 +59,7 @@ export function inspectPicture(data: Buffer): Picture | null | undefined {
 }
 
 /** The photo that was sent, or the reason against it. */
-export function readPhoto(parts: Call['parts'], name: string): { type: string; data: Buffer } {
+export function readPhoto(parts: Call['parts'], name: string): Picture & { data: Buffer } {
   const sent = parts[name]
   if (!sent || typeof sent === 'string') refuse('validation_error', { details: { [name]: 'missing' } })
   if (sent.data.length > MAX_BYTES) refuse('file_too_large')
@@ -77,7 +77,7 @@ export function readPhoto(parts: Call['parts'], name: string): { type: string; d
               ? 'too_large_dimensions'
               : null
   if (reason) refuse('media_rejected', { reason })
-  return { type: picture!.type, data: sent.data }
+  return { ...picture!, data: sent.data }
 }
 
 /** A picture of one colour, where only its being there matters. */

@@ -71,8 +71,11 @@ const MAX_ACTIVE = 3
 
 export const iso = (at: number): Iso => new Date(at).toISOString()
 export const startOf = (activity: Activity) => activity.starts_at ?? activity.created_at
+/** As records have it: null when it began as soon as it was created. */
+export const plannedStart = ({ starts_at }: Activity): Iso | null =>
+  starts_at === null ? null : iso(starts_at)
 
-export function newCode(length: number): string {
+function newCode(length: number): string {
   return Array.from({ length }, () => CODE_SYMBOLS[randomInt(CODE_SYMBOLS.length)]).join('')
 }
 
@@ -158,11 +161,11 @@ export function activities(world: World) {
       is_friend: friends.are(id, viewer),
     }),
 
-    /** Another plan of the user's in the same time. */
-    clash(user: Id, from: number, to: number, except: Id[] = []): Activity | undefined {
+    /** The user's other plans in the same time. */
+    clashes(user: Id, from: number, to: number, except: Id[] = []): Activity[] {
       return activities
         .all()
-        .find(
+        .filter(
           other =>
             !except.includes(other.id) &&
             !activities.isOver(other) &&
@@ -176,7 +179,7 @@ export function activities(world: World) {
       const conflict: OverlapConflict = {
         id: other.id,
         expires_at: iso(other.expires_at),
-        starts_at: other.starts_at === null ? null : iso(other.starts_at),
+        starts_at: plannedStart(other),
         role: other.host === user ? 'owner' : 'member',
         custom_title: other.custom_title ?? null,
         activity_type: other.activity_type,
@@ -426,7 +429,7 @@ export function activities(world: World) {
     // a minute's grace: the phone's clock, and the way here
     if (start < now - 60_000 || start >= endOfDay(now, zone, DAYS_AHEAD)) refuse('invalid_schedule')
     checkDestination(world, draft, draft.destination, draft.destination_zone_ack)
-    const other = activities.clash(
+    const [other] = activities.clashes(
       user.id,
       start,
       start + draft.ttl_minutes * 60_000,
@@ -450,7 +453,7 @@ export function activities(world: World) {
       activity_type: activity.activity_type,
       custom_title: activity.custom_title ?? null,
       description: activity.description ?? null,
-      starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
+      starts_at: plannedStart(activity),
       expires_at: iso(activity.expires_at),
       max_participants: activity.max_participants,
       visibility: activity.visibility ?? 'public',

@@ -14,7 +14,7 @@ import { lat, lng, moment, nullable, oneOf, optional, read, record, text, whole 
 import type { User } from '../core/people'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
-import { type Activity, checkDestination, DAYS_AHEAD, iso, startOf } from './activities.ts'
+import { type Activity, checkDestination, DAYS_AHEAD, iso, plannedStart, startOf } from './activities.ts'
 
 interface Suggestion {
   id: Id
@@ -39,16 +39,7 @@ export function changes(world: World) {
 
   /** The user's other plans that the activity collides with. */
   const clashes = (user: Id, activity: Activity, from: number, to: number): Activity[] =>
-    activities
-      .all()
-      .filter(
-        other =>
-          other !== activity &&
-          !activities.isOver(other) &&
-          activities.isIn(other, user) &&
-          startOf(other) < to &&
-          from < other.expires_at,
-      )
+    activities.clashes(user, from, to, [activity.id])
 
   /** Start and end that an edit asks for; null when it leaves them. */
   function newTimes(activity: Activity, edit: ActivityEdit, zone: string): [number, number] | null {
@@ -146,14 +137,14 @@ export function changes(world: World) {
     const isOpen = (one: Suggestion) =>
       one.activity === activity && one.by === user.id && one.status === 'pending'
     if ([...suggestions.values()].some(isOpen)) refuse('suggestion_pending')
-    const { starts_at, destination } = activity
+    const { destination } = activity
     const suggestion: Suggestion = {
       id: randomUUID(),
       activity,
       by: user.id,
       edit,
       previous: {
-        starts_at: starts_at === null ? null : iso(starts_at),
+        starts_at: plannedStart(activity),
         destination: destination && { name: destination.name },
       },
       status: 'pending',
@@ -246,13 +237,13 @@ export function changes(world: World) {
               intent_id: one.id,
               custom_title: one.custom_title ?? null,
               activity_type: one.activity_type,
-              starts_at: one.starts_at === null ? null : iso(one.starts_at),
+              starts_at: plannedStart(one),
               conflicts: clashes(user.id, one, startOf(one), one.expires_at).map(other => ({
                 id: other.id,
                 role: other.host === user.id ? 'owner' : 'member',
                 custom_title: other.custom_title ?? null,
                 activity_type: other.activity_type,
-                starts_at: other.starts_at === null ? null : iso(other.starts_at),
+                starts_at: plannedStart(other),
               })),
             }),
           ),

@@ -14,8 +14,9 @@ import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
 import type { Activity } from './activities'
 
+/** How long a room stays open after its activity. */
+export const ROOM_MS = 12 * 3_600_000
 const PAGE = 50
-const ROOM_MS = 12 * 3_600_000
 const TEXT_MAX = 1000
 const REACTIONS = ['👍', '❤️', '😂', '😮', '😢', '🔥', '🎉', '🙏']
 const DIRECTION_MARK = /^[\u200e\u200f\u061c]/
@@ -356,11 +357,11 @@ export function chats(world: World) {
     chats.addLine(room_id, user.id, 'screenshot')
   })
 
-  world.onSeed((seed, ids) => {
-    const idOfSeeded = (name: string) => ids[name] ?? people.find(name).id
+  world.onSeed(seed => {
+    const idOfSeeded = (name: string) => people.find(name).id
     for (const { room, messages: wanted } of seed.chats ?? []) {
       const pair = typeof room === 'string' ? null : (room.map(idOfSeeded) as [Id, Id])
-      const roomId = pair ? directId(...pair) : (ids[room as string] ?? activities.named(room as string).id)
+      const roomId = pair ? directId(...pair) : activities.named(room as string).id
       if (pair) directs.set(roomId, pair)
       const everyone = members(roomId)
       const texts =

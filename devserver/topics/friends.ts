@@ -207,8 +207,8 @@ export function friends(world: World) {
     return { blocked: report.block, ...(wasLive && { live_meetup: true }) }
   })
 
-  world.onSeed((seed, ids) => {
-    const idOf = (name: string) => ids[name] ?? people.find(name).id
+  world.onSeed(seed => {
+    const idOf = (name: string) => people.find(name).id
     for (const [a, b] of seed.friends ?? []) friends.befriend(idOf(a), idOf(b))
     for (const [from, to] of seed.friend_requests ?? []) asked.set(way(idOf(from), idOf(to)), clock.iso())
     for (const [by, whom] of seed.blocks ?? []) friends.block(idOf(by), idOf(whom))

@@ -150,7 +150,7 @@ export function groups(world: World) {
   })
 
   world.onSeed((seed, ids) => {
-    const named = (name: string) => ids[name] ?? people.find(name).id
+    const named = (name: string) => people.find(name).id
     for (const { key, owner, name, members, sharing = 'private' } of seed.groups ?? []) {
       const seeded: Group = {
         id: idOf(`group ${key}`),

@@ -6,9 +6,9 @@ import type { User } from '../core/people'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
 import { type Activity, iso, type Request, startOf } from './activities.ts'
+import { ROOM_MS } from './chats.ts'
 
 const LATE_MS = 600_000
-const ROOM_MS = 12 * 3_600_000
 const YEARS_APART = 15
 const YEAR_MS = 365.25 * 86_400_000
 
@@ -173,7 +173,7 @@ export function joining(world: World) {
       }
       if (activities.spotsLeft(activity) <= 0) refuse('intent_full')
       const free = [...(sent.replace_conflict_ids ?? []), ...ownEmpty(user.id, activity).map(own => own.id)]
-      const other = activities.clash(user.id, startOf(activity), activity.expires_at, free)
+      const [other] = activities.clashes(user.id, startOf(activity), activity.expires_at, free)
       if (other) activities.refuseClash(user.id, other)
       const replaced = activities.replace(user, sent.replace_conflict_ids)
       activities.checkLimits(user.id, startOf(activity), zone, 'member')
@@ -222,7 +222,7 @@ export function joining(world: World) {
   })
 
   world.onSeed((seed, ids) => {
-    const idOf = (name: string) => ids[name] ?? people.find(name).id
+    const idOf = (name: string) => people.find(name).id
     for (const one of seed.activities ?? []) {
       const activity = activities.seed(one, idOf(one.host))
       ids[one.key] = activity.id

@@ -1,7 +1,7 @@
 import type { HistoryEntry, MyActivities, MyActivity } from '../../src/services/records/myActivities'
 import type { User } from '../core/people'
 import type { World } from '../world'
-import { type Activity, iso, startOf } from './activities.ts'
+import { type Activity, iso, plannedStart, startOf } from './activities.ts'
 
 /** What the Activities tab reads. */
 export function myActivitiesCall(world: World): void {
@@ -50,7 +50,7 @@ export function myActivitiesCall(world: World): void {
       destination_lng: activity.destination?.lng ?? null,
       lat: activity.lat,
       lng: activity.lng,
-      starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
+      starts_at: plannedStart(activity),
       expires_at: iso(activity.expires_at),
       max_participants: activity.max_participants,
       status: activity.moderation === 'approved' ? 'published' : 'pending_review',

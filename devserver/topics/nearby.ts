@@ -1,5 +1,6 @@
 import type { Intent, NearbyReply, SeasonalSuggestions } from '../../src/services/records/activities'
 import type { Point } from '../../src/services/records/common'
+import { hourOf } from '../core/days.ts'
 import { distanceM } from '../core/geo.ts'
 import { moment, optional, queryNumber, read } from '../core/input.ts'
 import type { User } from '../core/people'
@@ -94,11 +95,7 @@ export function nearbyCalls(world: World): void {
   }
 
   http.signedIn('GET /intents/seasonal-suggestions', ({ zone }): SeasonalSuggestions => {
-    const hour = Number(
-      new Intl.DateTimeFormat('en', { hour: 'numeric', hourCycle: 'h23', timeZone: zone }).format(
-        clock.now(),
-      ),
-    )
+    const hour = hourOf(clock.now(), zone)
     return {
       ideas: ['coffee', 'walk', 'beach', 'games', 'food'].map(id => ({ id })),
       presets: [],

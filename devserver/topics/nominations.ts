@@ -4,7 +4,7 @@ import type { Nomination } from '../../src/services/records/joining'
 import { id, oneOf, read } from '../core/input.ts'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
-import { type Activity, iso, startOf } from './activities.ts'
+import { type Activity, iso, plannedStart, startOf } from './activities.ts'
 
 interface Kept {
   id: Id
@@ -30,7 +30,7 @@ export function nominationCalls(world: World): void {
         max_participants: activity.max_participants,
         custom_title: activity.custom_title ?? null,
         activity_type: activity.activity_type,
-        starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
+        starts_at: plannedStart(activity),
         expires_at: iso(activity.expires_at),
       },
     }
@@ -108,7 +108,7 @@ export function nominationCalls(world: World): void {
       if (activities.isIn(activity, user.id)) refuse('already_member')
       if (activities.spotsLeft(activity) <= 0) refuse('group_full')
       const free = joining.ownEmpty(user.id, activity).map(own => own.id)
-      const other = activities.clash(user.id, startOf(activity), activity.expires_at, free)
+      const [other] = activities.clashes(user.id, startOf(activity), activity.expires_at, free)
       if (other) activities.refuseClash(user.id, other)
       activities.checkLimits(user.id, startOf(activity), zone, 'member')
       joining.admit(activity, user.id)

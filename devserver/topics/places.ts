@@ -1,6 +1,6 @@
 import type { DestinationZone, Id, Point } from '../../src/services/records/common'
 import type { LastArea, MapPoi, PlaceResult } from '../../src/services/records/places'
-import { distanceM } from '../core/geo.ts'
+import { coarse, distanceM } from '../core/geo.ts'
 import { list, queryNumber, read, text } from '../core/input.ts'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
@@ -158,9 +158,8 @@ export function places(world: World) {
   return {
     zoneAt,
     /** Roughly where the user was last, for when the phone doesn't say. */
-    rememberArea(user: Id, { lat, lng }: Point): void {
-      const coarse = (value: number) => Math.round(value * 100) / 100
-      areas.set(user, { lat: coarse(lat), lng: coarse(lng), at: clock.iso() })
+    rememberArea(user: Id, at: Point): void {
+      areas.set(user, { ...coarse(at), at: clock.iso() })
     },
   }
 }

@@ -1,5 +1,6 @@
 import type { NotificationPrefs, PrivacyPrefs } from '../../src/services/records/app'
 import type { Id } from '../../src/services/records/common'
+import { hourOf } from '../core/days.ts'
 import { flag, optional, read, whole } from '../core/input.ts'
 import type { World } from '../world'
 
@@ -30,9 +31,7 @@ const hour = whole(0, 23)
 
 /** Whether a time lies in a window of hours, which may run over midnight. */
 function isWithin(moment: number, zone: string, start: number, end: number): boolean {
-  const now = Number(
-    new Intl.DateTimeFormat('en', { hour: 'numeric', hourCycle: 'h23', timeZone: zone }).format(moment),
-  )
+  const now = hourOf(moment, zone)
   return start <= end ? start <= now && now < end : start <= now || now < end
 }
 

@@ -4,7 +4,7 @@ import type { Child, Interest, TagKind, UserProfile } from '../../src/services/r
 import { FileReply } from '../core/http.ts'
 import { day, list, nullable, oneOf, optional, read, record, text, whole } from '../core/input.ts'
 import { emptyProfile, type User } from '../core/people.ts'
-import { inspectPicture, plainPng, readPhoto } from '../core/picture.ts'
+import { plainPng, readPhoto } from '../core/picture.ts'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
 import { SUGGESTIONS } from './suggestions.ts'
@@ -15,7 +15,7 @@ const NAME_MAX = 40
 const CHECK_IN_MS = 7 * 86_400_000
 const AVATAR_MIN_PX = 128
 
-export function ageOn(birth: Day, now: number): number {
+function ageOn(birth: Day, now: number): number {
   const today = new Date(now).toISOString()
   return Number(today.slice(0, 4)) - Number(birth.slice(0, 4)) - (today.slice(5, 10) < birth.slice(5) ? 1 : 0)
 }
@@ -146,8 +146,7 @@ export function profileCalls(world: World): void {
 
   http.signedIn('POST /profiles/me/avatar', ({ user, parts }) => {
     const photo = readPhoto(parts, 'avatar')
-    const { width, height } = inspectPicture(photo.data)!
-    if (Math.min(width, height) < AVATAR_MIN_PX) refuse('media_rejected', { reason: 'too_small' })
+    if (Math.min(photo.width, photo.height) < AVATAR_MIN_PX) refuse('media_rejected', { reason: 'too_small' })
     const name = randomUUID()
     photos.set(name, new FileReply(photo.type, photo.data))
     setAvatar(user, `/media/photos/${name}`)

@@ -1,8 +1,9 @@
 import type { IntentPreview, ShareTeaser } from '../../src/services/records/activities'
+import { coarse } from '../core/geo.ts'
 import { oneOf, read, text } from '../core/input.ts'
 import { refuse } from '../core/refusal.ts'
 import type { World } from '../world'
-import { iso } from './activities.ts'
+import { iso, plannedStart } from './activities.ts'
 
 /** An activity for those who come by a link or a code. */
 export function sharingCalls(world: World): void {
@@ -10,7 +11,6 @@ export function sharingCalls(world: World): void {
 
   http.signedIn('GET /intents/:id/preview', ({ user, params }): { activity: IntentPreview } => {
     const activity = activities.find(params.id, user)
-    const coarse = (value: number) => Math.round(value * 100) / 100
     const request = activity.requests.find(one => one.user === user.id)
     return {
       activity: {
@@ -18,7 +18,7 @@ export function sharingCalls(world: World): void {
         activity_type: activity.activity_type,
         custom_title: activity.custom_title ?? null,
         description: activity.description ?? null,
-        starts_at: activity.starts_at === null ? null : iso(activity.starts_at),
+        starts_at: plannedStart(activity),
         destination_name: activity.destination?.name ?? null,
         max_participants: activity.max_participants,
         participant_count: activities.members(activity).length,
@@ -26,7 +26,7 @@ export function sharingCalls(world: World): void {
         visibility: activity.visibility ?? 'public',
         owner: activities.participant(activity.host, user.id),
         participants: activities.members(activity).map(one => activities.participant(one, user.id)),
-        area: { lat: coarse(activity.lat), lng: coarse(activity.lng) },
+        area: coarse(activity),
         viewer_status:
           activity.host === user.id
             ? 'owner'

@@ -1,5 +1,5 @@
 import type { Point } from '../../src/services/records/common'
-import { distanceM } from '../core/geo.ts'
+import { coarse, distanceM } from '../core/geo.ts'
 import { lat, lng, nullable, oneOf, read } from '../core/input.ts'
 import type { World } from '../world'
 
@@ -19,10 +19,9 @@ export function watchers(world: World) {
 
   return {
     tell(at: Point): void {
-      const coarse = { lat: Math.round(at.lat * 100) / 100, lng: Math.round(at.lng * 100) / 100 }
       for (const socket of sockets.all()) {
         const watched: Point[] = Object.values(socket.data.watched ?? {})
-        if (watched.some(center => distanceM(center, at) <= NEAR_M)) socket.emit('nearby:changed', coarse)
+        if (watched.some(center => distanceM(center, at) <= NEAR_M)) socket.emit('nearby:changed', coarse(at))
       }
     },
   }

@@ -87,9 +87,9 @@ export function wishes(world: World) {
     return { counts: [...counts].map(([activity_type, count]): DemandCount => ({ activity_type, count })) }
   })
 
-  world.onSeed((seed, ids) => {
+  world.onSeed(seed => {
     for (const { user, activity_type, audience = 'friends', minutes = 60 } of seed.wishes ?? []) {
-      const owner = ids[user] ?? people.find(user).id
+      const owner = people.find(user).id
       const expires = clock.now() + minutes * 60_000
       table.set(key(owner, activity_type), { ...FALLBACK, user: owner, activity_type, audience, expires })
     }

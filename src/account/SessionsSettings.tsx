@@ -1,5 +1,4 @@
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { IpAttribution } from '../nearby/IpAttribution'
@@ -18,10 +17,10 @@ import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { useRuns } from '../ui/useRuns'
 import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
 import { useSession } from './session'
 import { isStepUpCancelled } from './stepUp'
+import { useLoaded } from './useLoaded'
 
 const ARMED_MS = 5000
 const EVERYWHERE = 'all'
@@ -42,31 +41,10 @@ export function SessionsSettings() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { signOutEverywhere } = useSession()
-  const [sessions, setSessions] = useState<DeviceSession[] | null>(null)
-  const [loadFailed, setLoadFailed] = useState(false)
+  const { reply, failed, load } = useLoaded(securityApi.sessions)
   const [refreshing, setRefreshing] = useState(false)
   const [armed, setArmed] = useArmed()
   const [signedOut, setSignedOut] = useState<string[]>([]) // a list that is on its way may still hold them
-  const begin = useRuns()
-
-  const load = useCallback(async () => {
-    const isNewest = begin()
-    try {
-      const reply = await securityApi.sessions()
-      if (!isNewest()) return
-      setSessions(sortSessions(reply.sessions ?? []))
-      setLoadFailed(false)
-    } catch (error) {
-      if (!isNewest()) return
-      setLoadFailed(true)
-      showError(errorMessage(t, error))
-    }
-  }, [begin, t])
-  useFocusEffect(
-    useCallback(() => {
-      void load()
-    }, [load]),
-  )
 
   const refresh = async () => {
     setRefreshing(true)
@@ -102,14 +80,14 @@ export function SessionsSettings() {
     }
   })
 
-  const shown = sessions?.filter(({ id }) => !signedOut.includes(id))
+  const shown = reply && sortSessions(reply.sessions ?? []).filter(({ id }) => !signedOut.includes(id))
   return (
     <Screen scroll refreshing={refreshing} onRefresh={refresh}>
       <Text style={styles.hint}>{t('sessions.intro')}</Text>
-      {!shown && !loadFailed ? (
+      {!shown && !failed ? (
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
       ) : null}
-      {!shown && loadFailed ? <LoadErrorState message={t('errors.generic')} onRetry={load} /> : null}
+      {!shown && failed ? <LoadErrorState message={t('errors.generic')} onRetry={load} /> : null}
       {shown?.length === 0 ? (
         <Card>
           <Text style={styles.text}>{t('sessions.empty')}</Text>
@@ -195,7 +173,7 @@ function Device({
           variant={armed ? 'danger' : 'dangerOutline'}
           icon="log-out-outline"
           label={signOutLabel}
-          spokenLabel={`${signOutLabel}: ${name}`}
+          accessibilityLabel={`${signOutLabel}: ${name}`}
           onPress={onSignOut}
         />
       )}

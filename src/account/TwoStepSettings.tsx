@@ -1,5 +1,4 @@
-import { useFocusEffect } from 'expo-router'
-import { type ReactNode, useCallback, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { ActivityIndicator, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
@@ -18,10 +17,10 @@ import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../ui/theme'
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
-import { useRuns } from '../ui/useRuns'
 import { CodeField } from './CodeField'
 import { attemptsLeft, mfaCodeReady } from './mfaCode'
 import { isStepUpCancelled, withStepUp } from './stepUp'
+import { useLoaded } from './useLoaded'
 
 /** What the user is doing, with what only this one step knows: the key and the codes are never shown again. */
 type Step =
@@ -40,35 +39,14 @@ export function TwoStepSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const [status, setStatus] = useState<SecondFactorStatus | null>(null)
-  const [loadFailed, setLoadFailed] = useState(false)
-  const [step, setStep] = useState(IDLE)
+  const { reply: status, setReply: setStatus, failed, load } = useLoaded(securityApi.mfaStatus)
+  const [chosen, setChosen] = useState(IDLE)
+  const step = status && isOver(chosen, status) ? IDLE : chosen
   const [code, setCode] = useState('')
-  const begin = useRuns()
   useNoScreenCapture('two-step')
 
-  const load = useCallback(async () => {
-    const isNewest = begin()
-    try {
-      const reply = await securityApi.mfaStatus()
-      if (!isNewest()) return
-      setStatus(reply)
-      setStep(step => (isOver(step, reply) ? IDLE : step))
-      setLoadFailed(false)
-    } catch (error) {
-      if (!isNewest()) return
-      setLoadFailed(true)
-      showError(errorMessage(t, error))
-    }
-  }, [begin, t])
-  useFocusEffect(
-    useCallback(() => {
-      void load()
-    }, [load]),
-  )
-
   const go = (next: Step) => {
-    setStep(next)
+    setChosen(next)
     setCode('')
   }
 
@@ -141,7 +119,7 @@ export function TwoStepSettings() {
               ? t('twoStep.totpOn', { n: status.recovery_codes_left ?? 0 })
               : t('twoStep.totpOff')}
           </IconText>
-        ) : loadFailed ? (
+        ) : failed ? (
           <LoadErrorState message={t('errors.generic')} onRetry={load} />
         ) : (
           <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />

@@ -4,6 +4,7 @@ import { loadLocalAuth, type OwnerResult } from '../platform/localAuth'
 import type { Stop } from '../platform/once'
 import { getSecureItem, setSecureItem } from '../platform/secureStorage'
 import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
 import { createStore } from '../services/store'
 import { showPopup } from '../ui/popups'
 
@@ -27,11 +28,7 @@ export interface AppLockPrefs {
 }
 
 export function parseAppLockPrefs(text: string | null): AppLockPrefs {
-  let stored: unknown
-  try {
-    stored = JSON.parse(text ?? '')
-  } catch {} // nothing stored yet
-  const { enabled, lockAfterSeconds } = Object(stored)
+  const { enabled, lockAfterSeconds } = Object(parseJson(text ?? ''))
   return {
     enabled: enabled === true,
     lockAfterSeconds: LOCK_AFTER_OPTIONS.find(seconds => seconds === lockAfterSeconds) ?? 60,

@@ -1,4 +1,5 @@
 import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
 
 /**
  * Who has accepted which terms on this phone, so that nobody is asked twice. It knows people by a number made
@@ -46,11 +47,8 @@ export function anyConsentRemembered(memory: ConsentMemory, version: string): bo
 }
 
 async function load(): Promise<ConsentMemory> {
-  try {
-    return Object(JSON.parse((await storage.get(CONSENT_KEY)) ?? '{}'))
-  } catch {
-    return {}
-  }
+  const stored = await storage.get(CONSENT_KEY).catch(() => null)
+  return Object(parseJson(stored ?? ''))
 }
 
 async function save(memory: ConsentMemory): Promise<void> {

@@ -31,7 +31,7 @@ const RELOAD_KEY = 'mevra.directionReload'
 const NAMESPACE = 'translation'
 
 const hebrew: Translated<typeof en> & { [Key in Strays<typeof he>]: never } = he
-const START_CATALOGUES = { he: hebrew, en }
+const START_CATALOGUES = { he: withPluralForms(hebrew), en }
 
 /** Its own instance, so that no package that brings the same library can change our texts. */
 export const i18n: Engine = i18next.createInstance()
@@ -114,7 +114,7 @@ export async function initI18n(): Promise<void> {
     defaultNS: NAMESPACE,
     nsSeparator: false,
     resources: Object.fromEntries(
-      Object.entries(catalogues).map(([code, texts]) => [code, { [NAMESPACE]: withPluralForms(texts) }]),
+      Object.entries(catalogues).map(([code, texts]) => [code, { [NAMESPACE]: texts }]),
     ),
     interpolation: { escapeValue: false },
     returnNull: false,

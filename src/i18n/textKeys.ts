@@ -29,12 +29,11 @@ type Placeholders<Text> = Text extends `${string}{{${infer Name}}}${infer Rest}`
   ? Name | Placeholders<Rest>
   : never
 
-type AnyPath<Catalogue> = Paths<Catalogue>
 type FamilyNames<Path extends string> = {
   [P in Path]: P extends `${infer Name}_one` ? (`${Name}_other` extends Path ? Name : never) : never
 }[Path]
 
-type EnglishPath = AnyPath<typeof en>
+type EnglishPath = Paths<typeof en>
 
 /** Texts that need a `count`; the language picks the form. */
 export type PluralKey = FamilyNames<EnglishPath>
@@ -73,6 +72,6 @@ export type Translated<T> = {
 
 /** What a catalogue has and English has not, but for the forms that only its grammar knows. */
 export type Strays<Catalogue> = Exclude<
-  AnyPath<Catalogue>,
+  Paths<Catalogue>,
   EnglishPath | PluralForm | `${PlainKey}_${'male' | 'female'}`
 >

@@ -1,5 +1,7 @@
 import type { Permission } from '../platform/once'
 import { storage } from '../platform/storage'
+import { createBus } from '../services/bus'
+import { parseJson } from '../services/parseJson'
 import { onSignOut } from '../services/resets'
 
 /**
@@ -20,10 +22,9 @@ interface Question {
   kind: PrimerKind
   askers: ((yes: boolean) => void)[]
 }
-type Host = (kind: PrimerKind | null) => void
 
 const questions: Question[] = []
-const hosts = new Set<{ tell: Host }>()
+const hosts = createBus<[kind: PrimerKind | null]>()
 let snoozes: Promise<Record<string, unknown>> | null = null
 
 export function primerDecision(status: {
@@ -39,13 +40,7 @@ export function primerDecision(status: {
 
 function loadSnoozes(): Promise<Record<string, unknown>> {
   snoozes ??= storage.get(STORAGE_KEY).then(
-    text => {
-      try {
-        return Object(JSON.parse(text ?? '{}'))
-      } catch {
-        return {}
-      }
-    },
+    text => Object(parseJson(text ?? '')),
     () => ({}),
   )
   return snoozes
@@ -63,13 +58,12 @@ async function snooze(kind: PrimerKind, now: number): Promise<void> {
 }
 
 function tellHosts(): void {
-  const kind = questions[0]?.kind ?? null
-  for (const host of [...hosts]) host.tell(kind)
+  hosts.emit(questions[0]?.kind ?? null)
 }
 
 /** True for "Allow", also when nobody is there to explain. */
 export function askWithPrimer(kind: PrimerKind): Promise<boolean> {
-  if (hosts.size === 0) return Promise.resolve(true)
+  if (!hosts.hasListeners()) return Promise.resolve(true)
   return new Promise(resolve => {
     const waiting = questions.find(question => question.kind === kind)
     if (waiting) {
@@ -90,13 +84,10 @@ export async function shouldRequestAfterPrimer(
   return decision === 'ask' && askWithPrimer(kind)
 }
 
-export function subscribePrimer(tell: Host): () => void {
-  const host = { tell }
-  hosts.add(host)
+export function subscribePrimer(tell: (kind: PrimerKind | null) => void): () => void {
+  const stop = hosts.on(tell)
   tell(questions[0]?.kind ?? null)
-  return () => {
-    hosts.delete(host)
-  }
+  return stop
 }
 
 export function answerPrimer(yes: boolean): void {

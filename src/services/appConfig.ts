@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import type { BareKey } from '../i18n/i18n'
 import { appState, type Foreground, onAppState } from '../platform/appState'
 import { appConfigApi, fetchPublicAppConfig } from './api'
+import { isWithin } from './isWithin'
 import { numberedRuns } from './numberedRuns'
 import type { AppConfig as ConfigReply } from './records/app'
 import { onSignOut } from './resets'
@@ -136,16 +137,13 @@ let configLoad: Promise<void> | null = null
 let labLinkLoad: Promise<void> | null = null
 let refreshes: ReturnType<typeof setTimeout>[] = []
 
-/** A time in the future is none: the clock was set back. */
-const isFresh = (at: number, now: number) => now >= at && now - at < FRESH_MS
-
 export const appConfigState = state.get
 export const subscribeAppConfig = state.subscribe
 
 /** Never fails: what is known stays. */
 export function loadAppConfig(now = Date.now(), force = false): Promise<void> {
   if (configLoad) return configLoad
-  if (!force && state.get().config && isFresh(configAt, now)) return Promise.resolve()
+  if (!force && state.get().config && isWithin(FRESH_MS, configAt, now)) return Promise.resolve()
   const isNewest = begin()
   configLoad = appConfigApi
     .me()
@@ -170,7 +168,7 @@ export function loadAppConfig(now = Date.now(), force = false): Promise<void> {
 /** Never fails. */
 export function loadLabLinkFlag(now = Date.now()): Promise<void> {
   if (labLinkLoad) return labLinkLoad
-  if (state.get().labLink !== null && isFresh(labLinkAt, now)) return Promise.resolve()
+  if (state.get().labLink !== null && isWithin(FRESH_MS, labLinkAt, now)) return Promise.resolve()
   labLinkLoad = fetchPublicAppConfig().then(reply => {
     labLinkLoad = null
     const labLink = parseLabLinkVisible(reply)

@@ -3,6 +3,7 @@ import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } fr
 import { timeZone } from '../platform/locale'
 import { showError, throttledOut } from '../ui/popups'
 import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
+import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
 import { parseJson } from './parseJson'
 import { noteServerFailure, noteServerReached, statusMeansUnreachable } from './reachability'
@@ -126,9 +127,7 @@ export class RecentGets {
   get(key: string, now: number): unknown {
     const entry = this.entries.get(key)
     if (!entry) return undefined
-    const age = now - entry.at
-    // below 0: the phone's clock was set back, and the entry would live on for as long
-    if (age >= 0 && age < this.lifeMs) return JSON.parse(entry.text)
+    if (isWithin(this.lifeMs, entry.at, now)) return JSON.parse(entry.text)
     this.entries.delete(key)
     return undefined
   }

@@ -1,4 +1,4 @@
-/** A reply's body; null when it is not JSON, as that of something between the app and its server. */
+/** What a server or a storage gave; null when it is not JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text)

@@ -1,3 +1,6 @@
+import { log } from './log'
+import { sanitizeText } from './redact'
+
 /** Those that must run in this order. The media cache goes last, when nothing uses its files any more. */
 const FIRST = [
   'ownGender',
@@ -28,7 +31,7 @@ export function runResets(): void {
       reset?.()
     } catch (error) {
       // the next one still has to forget its part of the account
-      console.error('[resets] a reset failed', error)
+      log('app').error('a reset failed at sign-out', { message: sanitizeText(String(error)) })
     }
   }
 }

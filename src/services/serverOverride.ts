@@ -114,7 +114,7 @@ export async function loadStoredLab(): Promise<void> {
 export async function saveLab(override: ServerOverride): Promise<void> {
   if (!LAB_ENABLED) return
   setServerOverride(override.apiUrl, override.wsUrl)
-  server.set({ ...override })
+  server.set(override)
   const stored = isSet(override) ? storage.set(STORED, serializeLab(override)) : storage.remove(STORED)
   await stored.catch(() => undefined)
 }

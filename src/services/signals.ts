@@ -1,27 +1,11 @@
 import { regionName as nameOfRegion } from '../platform/locale'
 import type { KeyValueStore } from '../platform/storage'
 import { buildSettings } from './buildSettings'
+import { createBus } from './bus'
+import { isWithin } from './isWithin'
 import type { LegalAnswer, LegalStatus } from './records/account'
 import { onSignOut } from './resets'
 import { createStore } from './store'
-
-/** Listeners in the order in which they came; what is said while nobody listens is lost. */
-function createBus<Args extends unknown[]>() {
-  const listeners = new Set<(...args: Args) => void>()
-  return {
-    on(listener: (...args: Args) => void): () => void {
-      const entry = (...args: Args) => listener(...args)
-      listeners.add(entry)
-      return () => {
-        listeners.delete(entry)
-      }
-    },
-    emit(...args: Args): void {
-      for (const listener of [...listeners]) listener(...args)
-    },
-    hasListeners: () => listeners.size > 0,
-  }
-}
 
 function fieldsOf(body: unknown): Record<string, unknown> {
   return Object(body)
@@ -160,9 +144,7 @@ let supportWaits = false
  * for the next one, and the day begins only then.
  */
 export function requestSupport(now = Date.now()): boolean {
-  const age = now - supportShownAt
-  // below 0: the phone's clock has been set back, which must not keep the sheet away for longer
-  if (supportShownAt !== 0 && age >= 0 && age < SUPPORT_COOLDOWN_MS) return false
+  if (supportShownAt !== 0 && isWithin(SUPPORT_COOLDOWN_MS, supportShownAt, now)) return false
   supportWaits = !supportRequested.hasListeners()
   if (supportWaits) return false
   supportShownAt = now

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { createBus } from './bus'
 
 export interface Store<T> {
   get(): T
@@ -11,27 +12,19 @@ export interface Store<T> {
 /** A value that screens share. Setting the value that is already there tells nobody. */
 export function createStore<T>(initial: T): Store<T> {
   let value = initial
-  const subscribers = new Set<() => void>()
+  const changes = createBus<[]>()
 
   const get = () => value
   const set = (next: T) => {
     if (Object.is(next, value)) return
     value = next
-    for (const changed of [...subscribers]) changed()
-  }
-  const subscribe = (changed: () => void) => {
-    // a fresh function for each subscription, so that subscribing one twice and leaving once keeps the other
-    const entry = () => changed()
-    subscribers.add(entry)
-    return () => {
-      subscribers.delete(entry)
-    }
+    changes.emit()
   }
   return {
     get,
     set,
-    subscribe,
+    subscribe: changes.on,
     reset: () => set(initial),
-    use: () => useSyncExternalStore(subscribe, get, get),
+    use: () => useSyncExternalStore(changes.on, get, get),
   }
 }

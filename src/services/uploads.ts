@@ -3,7 +3,6 @@ import { ApiError, exchange, type Method, withSession } from './client'
 import { log } from './log'
 import { path } from './path'
 import type { ChatMessage } from './records/chat'
-import { redactBody } from './redact'
 import { accessToken } from './tokens'
 
 /** A local file, as pickers and cameras hand it over. */
@@ -61,12 +60,8 @@ function filePart(field: string, file: UploadFile, name: string, usualType: stri
 }
 
 export function uploadImage<T>(path: string, field: string, image: UploadFile): Promise<T> {
-  const name = image.fileName || 'avatar.jpg'
-  logger.trace(
-    `upload ${path}: preparing multipart`,
-    redactBody({ field, file_name: name, mime: image.mimeType || JPEG }) as object,
-  )
-  return postMultipart(path, () => [filePart(field, image, name, JPEG)])
+  logger.trace(`upload ${path}: preparing multipart`, { field, mime: image.mimeType || JPEG })
+  return postMultipart(path, () => [filePart(field, image, image.fileName || 'avatar.jpg', JPEG)])
 }
 
 export const profileUploads = {

@@ -1,5 +1,5 @@
 import { type Href, useRouter } from 'expo-router'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../account/session'
@@ -36,22 +36,12 @@ export function HeaderMenu() {
   const focus = useFocusMode()
   const holiday = useHoliday()
   const [open, setOpen] = useState(false)
-  const [leaving, setLeaving] = useState(false)
-  const here = useRef(true)
-  useEffect(() => {
-    here.current = true
-    return () => {
-      here.current = false
-    }
-  }, [])
 
-  const leave = useTwoTap(async () => {
-    setLeaving(true)
+  const leaving = useGuarded(async () => {
     setOpen(false)
     await signOut().catch(() => undefined) // signed out all the same; what stayed behind is in the log
-    if (here.current) setLeaving(false)
-  }, SIGN_OUT_ASKED_MS)
-
+  })
+  const leave = useTwoTap(leaving.run, SIGN_OUT_ASKED_MS)
   const toggleFocus = useGuarded(async () => {
     if (!(await focus.toggle())) showError(t('focusMode.saveFailed'))
   })
@@ -106,7 +96,7 @@ export function HeaderMenu() {
           danger
           icon="log-out-outline"
           label={t(leave.asked ? 'profile.signOutConfirm' : 'profile.signOut')}
-          disabled={leaving}
+          disabled={leaving.busy}
           onPress={leave.press}
         />
       </Menu>

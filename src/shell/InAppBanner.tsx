@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
 import { messageDuration, useAccessibility } from '../ui/accessibility'
+import { FloatingCard } from '../ui/FloatingCard'
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
@@ -86,63 +86,37 @@ function BannerCard({ banner: { title, body, href }, entry, onOpen, onDismiss }:
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { top } = useSafeAreaInsets()
   return (
-    <View style={[styles.layer, { paddingTop: top + spacing.sm }]}>
-      <Animated.View aria-live="polite" style={[styles.card, entry]}>
-        <Pressable
-          role="button"
-          aria-label={`${title}: ${body}`}
-          accessibilityHint={href ? undefined : t('notifications.banner.openHint')}
-          onPress={onOpen}
-          style={styles.main}
-        >
-          <Glyph name="chatbubble-ellipses" size={22} color={palette.primary} />
-          <View style={styles.texts}>
-            <Text numberOfLines={1} style={styles.title}>
-              {title}
-            </Text>
-            <Text numberOfLines={2} style={styles.body}>
-              {body}
-            </Text>
-          </View>
-        </Pressable>
-        <Pressable
-          role="button"
-          aria-label={t('notifications.banner.dismiss')}
-          hitSlop={10}
-          onPress={onDismiss}
-          style={styles.close}
-        >
-          <Glyph name="close" size={20} color={palette.muted} />
-        </Pressable>
-      </Animated.View>
-    </View>
+    <FloatingCard
+      closeLabel={t('notifications.banner.dismiss')}
+      onClose={onDismiss}
+      style={[styles.card, entry]}
+    >
+      <Pressable
+        role="button"
+        aria-label={`${title}: ${body}`}
+        accessibilityHint={href ? undefined : t('notifications.banner.openHint')}
+        onPress={onOpen}
+        style={styles.main}
+      >
+        <Glyph name="chatbubble-ellipses" size={22} color={palette.primary} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={2} style={styles.body}>
+            {body}
+          </Text>
+        </View>
+      </Pressable>
+    </FloatingCard>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     body: { color: palette.muted, fontSize: 14 },
-    card: {
-      alignItems: 'center',
-      backgroundColor: palette.surface,
-      borderColor: palette.glassBorder,
-      borderRadius: 16,
-      borderWidth: 1,
-      boxShadow: '0 6px 16px rgba(0,0,0,0.35)',
-      flexDirection: 'row',
-      maxWidth: 520,
-      width: '100%',
-    },
-    close: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
-    layer: {
-      ...StyleSheet.absoluteFill,
-      alignItems: 'center',
-      paddingHorizontal: spacing.md,
-      pointerEvents: 'box-none',
-      zIndex: 900,
-    },
+    card: { width: '100%' },
     main: {
       alignItems: 'center',
       flex: 1,

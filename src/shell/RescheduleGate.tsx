@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { RescheduleDecisionCard } from '../activities/RescheduleDecisionCard'
 import { useTranslation } from '../i18n/i18n'
 import { activitiesApi } from '../services/api'
@@ -15,7 +15,6 @@ export function RescheduleGate() {
   const begin = useRuns()
   const [decision, setDecision] = useState<RescheduleDecision | null>(null)
   const [putOff, setPutOff] = useState<ReadonlySet<string>>(new Set())
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const load = useCallback(async () => {
     const isNewest = begin()
@@ -24,8 +23,8 @@ export function RescheduleGate() {
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision
   useEffect(() => {
-    timer.current = setTimeout(load, 0)
-    return () => clearTimeout(timer.current)
+    const timer = setTimeout(load, 0)
+    return () => clearTimeout(timer)
   }, [load, activitiesVersion])
 
   const later = () => {

@@ -9,14 +9,16 @@ import {
   subscribeInAppBanners,
 } from './banners'
 
-test('the same news is shown once in 30 s, however often it comes', () => {
+const SET_BACK = 5000
+
+test('the same news is shown once in 30 s, however often it comes, unless the clock is set back', () => {
   let now = 0
   const dedupe = createBannerDedupe(() => now)
-  const shownAt = [0, 20_000, 30_000, 40_000, 70_000, 70_001].filter(at => {
+  const shownAt = [0, 20_000, 30_000, 40_000, 70_000, 70_001, SET_BACK].filter(at => {
     now = at
     return dedupe.shouldShow('friend:request')
   })
-  expect(shownAt).toEqual([0, 40_000, 70_001])
+  expect(shownAt).toEqual([0, 40_000, 70_001, SET_BACK])
   expect(dedupe.shouldShow('friend:accepted')).toBe(true)
 })
 

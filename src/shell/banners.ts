@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { loadNotifications } from '../platform/notifications'
+import { createBus } from '../services/bus'
 import { log } from '../services/log'
 
 /** News at the top of the screen, shown while the app is open. */
@@ -50,7 +51,10 @@ export function createBannerDedupe(clock: () => number = Date.now): BannerDedupe
   return {
     shouldShow(key) {
       const now = clock()
-      for (const [old, at] of shownAt) if (now - at > DEDUPE_MS) shownAt.delete(old)
+      for (const [old, at] of shownAt) {
+        const isFuture = at > now // the clock was set back, which must not silence the news for as long
+        if (isFuture || now - at > DEDUPE_MS) shownAt.delete(old)
+      }
       if (shownAt.has(key)) return false
       shownAt.set(key, now)
       return true
@@ -83,25 +87,14 @@ export class ChatBannerLog {
 
 export const chatBannerLog = new ChatBannerLog()
 
-type Listener = (banner: AppBanner) => void
-const listeners = new Set<{ tell: Listener }>()
+const banners = createBus<[banner: AppBanner]>()
 let openRoomId: string | null = null
 
-export function subscribeInAppBanners(tell: Listener): () => void {
-  const entry = { tell }
-  listeners.add(entry)
-  return () => {
-    listeners.delete(entry)
-  }
-}
-
-function present(banner: AppBanner): void {
-  for (const { tell } of [...listeners]) tell(banner)
-}
+export const subscribeInAppBanners = banners.on
 
 /** With nobody there to show it, it is lost. */
 export function presentAppBanner(banner: Omit<AppBanner, 'roomId'>): void {
-  present({ ...banner, roomId: '' })
+  banners.emit({ ...banner, roomId: '' })
 }
 
 /** The chat that is on screen needs no banners. */
@@ -114,8 +107,8 @@ export function presentChatBanner(notice: ChatNotice, fallbackTitle: string): vo
   const { room_id, message_id, sender_name, body } = notice
   if (chatBannerLog.decide(room_id, message_id, openRoomId) !== 'show') return
   const title = sender_name || fallbackTitle
-  if (listeners.size > 0) {
-    present({ id: message_id ?? '', roomId: room_id, title, body })
+  if (banners.hasListeners()) {
+    banners.emit({ id: message_id ?? '', roomId: room_id, title, body })
     return
   }
   loadNotifications()

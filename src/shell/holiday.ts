@@ -3,6 +3,7 @@ import { currentLanguage } from '../i18n/i18n'
 import { onAppState } from '../platform/appState'
 import { preferredLocales } from '../platform/locale'
 import { holidayApi } from '../services/api'
+import { isWithin } from '../services/isWithin'
 import type { Holiday } from '../services/records/app'
 import { createStore } from '../services/store'
 
@@ -31,7 +32,7 @@ async function load(language: string): Promise<void> {
 export function loadHoliday(force = false): Promise<void> {
   if (loading) return loading
   const language = currentLanguage()
-  const fresh = Date.now() - loaded.at < FRESH_MS && loaded.language === language
+  const fresh = isWithin(FRESH_MS, loaded.at, Date.now()) && loaded.language === language
   if (fresh && !force) return Promise.resolve()
   loading = load(language).finally(() => {
     loading = null

@@ -258,10 +258,9 @@ export function subscribeToNotificationTaps(onRoute: (route: Href) => void): Sto
   const handled = new Set<string>()
   let here = true
 
-  // The system keeps the last tap, and would hand it to whoever signs in next.
-  const forget = () => notifications.clearLaunchTap().catch(() => undefined)
   const handle = ({ id, data }: Tap) => {
-    void forget()
+    // the system keeps the last tap, and would hand it to whoever signs in next
+    notifications.clearLaunchTap().catch(() => undefined)
     if (handled.has(id)) return
     handled.add(id)
     const route = routeForNotification(data)

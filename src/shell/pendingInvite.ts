@@ -1,5 +1,7 @@
 import { loadApplication } from '../platform/device'
 import { storage } from '../platform/storage'
+import { createBus } from '../services/bus'
+import { isWithin } from '../services/isWithin'
 import { parseJson } from '../services/parseJson'
 
 /** The invitation that waits until its reader is signed in. */
@@ -47,10 +49,12 @@ const REFERRER_READ_KEY = 'mevra.deferredInviteChecked'
 export const PENDING_INVITE_TTL_MS = 24 * 60 * 60 * 1000
 
 let waiting: PendingInvite | null = null
-const listeners = new Set<{ tell(code: string): void }>()
+const invited = createBus<[code: string]>()
+
+export const onPendingInvite = invited.on
 
 export function isFreshInvite(savedAt: unknown, now: number): boolean {
-  return Number.isFinite(savedAt) && now >= Number(savedAt) && now - Number(savedAt) < PENDING_INVITE_TTL_MS
+  return typeof savedAt === 'number' && isWithin(PENDING_INVITE_TTL_MS, savedAt, now)
 }
 
 /** Without telling anybody, who would only try it again at once. */
@@ -62,8 +66,8 @@ export function restorePendingInvite(code: string): void {
 /** Answers whether a screen is there that takes it. */
 export function savePendingInvite(code: string): boolean {
   restorePendingInvite(code)
-  for (const { tell } of [...listeners]) tell(code)
-  return listeners.size > 0
+  invited.emit(code)
+  return invited.hasListeners()
 }
 
 export function clearPendingInvite(): void {
@@ -91,14 +95,6 @@ export async function takePendingInvite(): Promise<string | null> {
   const code = freshCode()
   clearPendingInvite()
   return code
-}
-
-export function onPendingInvite(tell: (code: string) => void): () => void {
-  const entry = { tell }
-  listeners.add(entry)
-  return () => {
-    listeners.delete(entry)
-  }
 }
 
 /** The invitation that led to the store, and from there to this installation. */

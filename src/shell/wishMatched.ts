@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { askOwner } from '../account/askOwner'
-import { currentLanguage, type Translate, t } from '../i18n/i18n'
+import { currentLanguage, t } from '../i18n/i18n'
 import { stopWish } from '../nearby/myWishes'
 import type { ActivityType, Id } from '../services/records/common'
 import { currentSession } from '../services/tokens'
@@ -18,11 +18,11 @@ export interface WishMatch {
   distance_m: number | null
 }
 
-export function distanceAway(translate: Translate, distanceM: number): string {
+function distanceAway(distanceM: number): string {
   const language = currentLanguage()
-  if (distanceM < 1000) return translate('nearby.distanceM', { value: distanceM.toLocaleString(language) })
+  if (distanceM < 1000) return t('nearby.distanceM', { value: distanceM.toLocaleString(language) })
   const value = (distanceM / 1000).toLocaleString(language, { maximumFractionDigits: 1 })
-  return translate('nearby.distanceKm', { value })
+  return t('nearby.distanceKm', { value })
 }
 
 const prompted = new Set<Id>()
@@ -39,7 +39,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
     t('wishes.matchedTitle', { activity }),
     direct || distance_m === null
       ? t('wishes.matchedForYou', { name, activity })
-      : t('wishes.matchedBody', { name, activity, distance: distanceAway(t, distance_m) }),
+      : t('wishes.matchedBody', { name, activity, distance: distanceAway(distance_m) }),
     [
       { id: 'stop', text: t('wishes.stopSearching'), style: 'destructive' },
       { id: 'keep', text: t('wishes.keepSearching'), style: 'cancel' },

@@ -111,7 +111,6 @@ function Arrow({ side, enabled, onPress }: { side: Side; enabled: boolean; onPre
       <Pressable
         role="button"
         aria-label={t(`scrollRow.${side}`)}
-        aria-disabled={!enabled}
         disabled={!enabled}
         hitSlop={8}
         onPress={onPress}

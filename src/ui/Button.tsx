@@ -8,7 +8,7 @@ import { type Palette, spacing, useThemedStyles } from './theme'
 export interface ButtonProps {
   label: string
   /** Where the label alone doesn't say what it is about. */
-  spokenLabel?: string
+  accessibilityLabel?: string
   onPress(): void
   /** The last two take something away; the outlined one is not the point of its screen. */
   variant?: 'primary' | 'secondary' | 'danger' | 'dangerOutline'
@@ -20,7 +20,7 @@ export interface ButtonProps {
 
 export function Button({
   label,
-  spokenLabel = label,
+  accessibilityLabel = label,
   onPress,
   variant = 'primary',
   disabled = false,
@@ -34,9 +34,8 @@ export function Button({
   return (
     <Pressable
       role="button"
-      aria-label={busy ? t('common.loading') : spokenLabel}
+      aria-label={busy ? t('common.loading') : accessibilityLabel}
       aria-busy={busy}
-      aria-disabled={isOff}
       disabled={isOff}
       onPress={() => {
         pressFeedback()

@@ -40,7 +40,6 @@ export function Chip({
       <Pressable
         role="radio"
         aria-checked={selected}
-        aria-disabled={!!disabled}
         aria-label={accessibilityLabel ?? label}
         disabled={disabled}
         hitSlop={small ? 4 : 0}

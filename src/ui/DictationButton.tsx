@@ -8,6 +8,7 @@ import { ErrorPopup } from './ErrorBanner'
 import { Glyph } from './Glyph'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
+import { useRuns } from './useRuns'
 
 const ERRORS: Record<string, BareKey> = {
   'language-not-supported': 'create.dictation.languageUnsupported',
@@ -91,11 +92,15 @@ function useDictation({ onTranscript, onStart }: DictationButtonProps) {
     },
   })
 
+  const begin = useRuns()
   const start = async () => {
+    const isNewest = begin()
     setError('')
     if (!speech) return
     try {
-      if (!(await speech.requestPermission())) {
+      const allowed = await speech.requestPermission()
+      if (!isNewest()) return // the screen was left meanwhile, and nobody would turn the microphone off
+      if (!allowed) {
         setError(t('create.dictation.permissionDenied'))
         return
       }
@@ -142,7 +147,6 @@ function Microphone(props: DictationButtonProps) {
         role="button"
         aria-label={t(listening ? 'create.dictation.stop' : 'create.dictation.start')}
         aria-busy={listening}
-        aria-disabled={disabled}
         disabled={disabled}
         onPress={press}
         style={({ pressed }) => [

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
 import { announce } from '../platform/accessibility'
 import { messageDuration, useAccessibility } from './accessibility'
+import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
 import { dismissPopup, isTopPopupHost, type PopupMessage, registerPopupHost, subscribePopups } from './popups'
 import { Text } from './Text'
@@ -62,45 +62,35 @@ function Popup({ popup, entry }: { popup: PopupMessage; entry: object }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const insets = useSafeAreaInsets()
   const { icon, color, border } = LOOKS[popup.tone]
   const { actionLabel, onAction } = popup
   return (
-    <View style={[styles.layer, { paddingTop: insets.top + 8 }]}>
-      <Animated.View
-        role="alert"
-        aria-live="assertive"
-        style={[styles.card, { borderColor: palette[border] }, entry]}
-      >
-        <Glyph name={icon} size={22} color={palette[color]} />
-        <View style={styles.middle}>
-          <Text style={styles.message}>{popup.message}</Text>
-          {actionLabel && onAction ? (
-            <Pressable
-              role="button"
-              aria-label={actionLabel}
-              hitSlop={8}
-              style={styles.action}
-              onPress={() => {
-                dismissPopup()
-                onAction()
-              }}
-            >
-              <Text style={styles.actionText}>{actionLabel}</Text>
-            </Pressable>
-          ) : null}
-        </View>
-        <Pressable
-          role="button"
-          aria-label={t('errorPopup.close')}
-          hitSlop={8}
-          style={styles.close}
-          onPress={dismissPopup}
-        >
-          <Glyph name="close" size={18} color={palette.muted} />
-        </Pressable>
-      </Animated.View>
-    </View>
+    <FloatingCard
+      role="alert"
+      aria-live="assertive"
+      closeLabel={t('errorPopup.close')}
+      onClose={dismissPopup}
+      style={[styles.card, { borderColor: palette[border] }, entry]}
+    >
+      <Glyph name={icon} size={22} color={palette[color]} />
+      <View style={styles.middle}>
+        <Text style={styles.message}>{popup.message}</Text>
+        {actionLabel && onAction ? (
+          <Pressable
+            role="button"
+            aria-label={actionLabel}
+            hitSlop={8}
+            style={styles.action}
+            onPress={() => {
+              dismissPopup()
+              onAction()
+            }}
+          >
+            <Text style={styles.actionText}>{actionLabel}</Text>
+          </Pressable>
+        ) : null}
+      </View>
+    </FloatingCard>
   )
 }
 
@@ -108,26 +98,7 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     action: { justifyContent: 'center', minHeight: 44, minWidth: 28 },
     actionText: { color: palette.primary, fontSize: 14, fontWeight: '700' },
-    card: {
-      alignItems: 'center',
-      backgroundColor: palette.surface,
-      borderRadius: 14,
-      borderWidth: 1,
-      boxShadow: '0 6px 16px rgba(0,0,0,0.35)',
-      flexDirection: 'row',
-      gap: spacing.sm,
-      maxWidth: 560,
-      paddingStart: spacing.md,
-      width: '100%',
-    },
-    close: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
-    layer: {
-      ...StyleSheet.absoluteFill,
-      alignItems: 'center',
-      paddingHorizontal: spacing.md,
-      pointerEvents: 'box-none',
-      zIndex: 1000,
-    },
+    card: { gap: spacing.sm, maxWidth: 560, paddingStart: spacing.md, width: '100%' },
     message: {
       color: palette.text,
       flexBasis: 140, // with less than that the action stands below

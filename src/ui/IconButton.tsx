@@ -23,7 +23,6 @@ export function IconButton({ icon, label, onPress, tone = 'primary', filled, dis
     <Pressable
       role="button"
       aria-label={label}
-      aria-disabled={!!disabled}
       disabled={disabled}
       hitSlop={4}
       onPressIn={onPressIn}

@@ -37,7 +37,6 @@ export function RadioGroup<Value extends string>({
             key={option.value}
             role="radio"
             aria-checked={chosen}
-            aria-disabled={disabled}
             aria-label={option.label}
             accessibilityHint={option.hint}
             disabled={disabled}

@@ -22,7 +22,6 @@ export function RemoveButton({ label, onPress, size = 16, disabled = false }: Re
     <Pressable
       role="button"
       aria-label={label}
-      aria-disabled={disabled}
       disabled={disabled}
       onPress={() => {
         tapFeedback()

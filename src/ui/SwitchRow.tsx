@@ -32,7 +32,6 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
     <Pressable
       role="switch"
       aria-checked={value}
-      aria-disabled={disabled}
       aria-label={label}
       accessibilityHint={[hint, note].filter(Boolean).join(' ') || undefined}
       disabled={disabled}

@@ -23,7 +23,6 @@ export function TextButton({
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
-      aria-disabled={disabled}
       disabled={disabled}
       onPress={() => {
         pressFeedback()

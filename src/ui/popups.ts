@@ -1,3 +1,5 @@
+import { isWithin } from '../services/isWithin'
+
 export interface Popup {
   /** Translated. */
   message: string
@@ -23,11 +25,6 @@ interface Shown {
 const listeners = new Set<PopupListener>()
 let lastShown: Shown | null = null
 let popupCount = 0
-
-/** A time in the future is none: the clock was set back, and the message would stay away for as long. */
-function isWithin(ms: number, at: number, now: number): boolean {
-  return now >= at && now - at < ms
-}
 
 export function shouldShow(last: Shown | null, message: string, now: number): boolean {
   if (message.trim() === '') return false

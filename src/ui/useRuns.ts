@@ -1,11 +1,9 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useState } from 'react'
 import { numberedRuns } from '../services/numberedRuns'
 
 /** `numberedRuns` for one screen: leaving the screen voids what is still on its way. */
 export function useRuns(): () => () => boolean {
-  const runs = useRef<ReturnType<typeof numberedRuns> | null>(null)
-  runs.current ??= numberedRuns()
-  const begin = runs.current
+  const [begin] = useState(numberedRuns)
   useEffect(
     () => () => {
       begin()

@@ -1,0 +1,58 @@
+import { Pressable, StyleSheet, View, type ViewProps } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Glyph } from './Glyph'
+import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+
+export interface FloatingCardProps extends ViewProps {
+  /** How far from the status bar. */
+  below?: number
+  closeLabel: string
+  onClose(): void
+}
+
+/** News that lies above the screen, where it can be closed. Presses beside it reach what is below. */
+export function FloatingCard({
+  below = spacing.sm,
+  closeLabel,
+  onClose,
+  style,
+  children,
+  ...view
+}: FloatingCardProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { top } = useSafeAreaInsets()
+  return (
+    <View style={[styles.layer, { paddingTop: top + below }]}>
+      <Animated.View aria-live="polite" {...view} style={[styles.card, style]}>
+        {children}
+        <Pressable role="button" aria-label={closeLabel} hitSlop={10} onPress={onClose} style={styles.close}>
+          <Glyph name="close" size={18} color={palette.muted} />
+        </Pressable>
+      </Animated.View>
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    card: {
+      alignItems: 'center',
+      backgroundColor: palette.surface,
+      borderColor: palette.glassBorder,
+      borderRadius: 16,
+      borderWidth: 1,
+      boxShadow: '0 6px 16px rgba(0,0,0,0.35)',
+      flexDirection: 'row',
+      maxWidth: 520,
+    },
+    close: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
+    layer: {
+      ...StyleSheet.absoluteFill,
+      alignItems: 'center',
+      paddingHorizontal: spacing.md,
+      pointerEvents: 'box-none',
+      zIndex: 900,
+    },
+  })
