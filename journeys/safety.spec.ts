@@ -1,5 +1,5 @@
 import { acceptTerms, another, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { expect, onceRead, test } from './test.ts'
 
 test('a suspended user appeals, and sees at the next try that somebody is looking at it', async ({
   page,
@@ -54,15 +54,15 @@ test('another device is signed out by a second press, and stays on the list when
   const confirm = page.getByRole('button', { name: 'Tap again to sign out: Unknown device' })
 
   await server.fault({ on: 'DELETE /users/me/sessions/*', reply: { status: 500 } })
-  await signOut.click()
-  await confirm.click()
+  await signOut.dblclick() // asks, and confirms nothing
+  await confirm.click(onceRead)
   await expect(page.getByRole('alert')).toBeVisible()
   await signOut.click()
   // only one question at a time
   await page.getByRole('button', { name: 'Sign out of all devices' }).click()
   await expect(page.getByRole('button', { name: 'Tap again to sign out everywhere' })).toBeVisible()
   await signOut.click()
-  await confirm.click()
+  await confirm.click(onceRead)
   await expect(signOut.or(confirm)).toBeHidden()
   await expect(page.getByText('This device', { exact: true })).toBeVisible()
 

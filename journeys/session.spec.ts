@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { acceptTerms, signInAs } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { expect, onceRead, test } from './test.ts'
 
 /** What belongs to the phone and not to the account. */
 const KEPT = [
@@ -43,7 +43,7 @@ test('a returning user stays signed in, signs out, and leaves only what is of th
   await page.reload()
   await page.getByRole('button', { name: 'Menu and profile' }).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
-  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click({ delay: 400 }) // no double tap
+  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click(onceRead)
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
   await expect.poll(() => stored(page)).toEqual(KEPT)
 

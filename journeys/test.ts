@@ -120,4 +120,7 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   },
 })
 
+/** For the press that confirms: sooner it would be the second half of a double tap. */
+export const onceRead = { delay: 400 }
+
 export { expect } from '@playwright/test'

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { IpAttribution } from '../nearby/IpAttribution'
@@ -17,24 +17,13 @@ import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { useTwoTaps } from '../ui/useTwoTap'
 import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
 import { useSession } from './session'
 import { isStepUpCancelled } from './stepUp'
 import { useLoaded } from './useLoaded'
 
-const ARMED_MS = 5000
 const EVERYWHERE = 'all'
-
-/** What a second press signs out, for a few seconds: a device or all of them. */
-function useArmed() {
-  const [armed, setArmed] = useState<string | null>(null)
-  useEffect(() => {
-    if (!armed) return
-    const timer = setTimeout(() => setArmed(null), ARMED_MS)
-    return () => clearTimeout(timer)
-  }, [armed])
-  return [armed, setArmed] as const
-}
 
 export function SessionsSettings() {
   const { t } = useTranslation()
@@ -43,7 +32,7 @@ export function SessionsSettings() {
   const { signOutEverywhere } = useSession()
   const { reply, failed, load } = useLoaded(securityApi.sessions)
   const [refreshing, setRefreshing] = useState(false)
-  const [armed, setArmed] = useArmed()
+  const { asked, press } = useTwoTaps<string>()
   const [signedOut, setSignedOut] = useState<string[]>([]) // a list that is on its way may still hold them
 
   const refresh = async () => {
@@ -53,11 +42,6 @@ export function SessionsSettings() {
   }
 
   const signOut = async (id: string) => {
-    if (armed !== id) {
-      setArmed(id)
-      return
-    }
-    setArmed(null)
     setSignedOut(now => [...now, id])
     try {
       await securityApi.revokeSession(id)
@@ -72,7 +56,6 @@ export function SessionsSettings() {
   }
 
   const leave = useGuarded(async () => {
-    setArmed(null)
     try {
       await signOutEverywhere()
     } catch (error) {
@@ -97,8 +80,8 @@ export function SessionsSettings() {
         <Device
           key={session.id}
           session={session}
-          armed={armed === session.id}
-          onSignOut={() => signOut(session.id)}
+          armed={asked === session.id}
+          onSignOut={() => press(session.id, () => signOut(session.id))}
         />
       ))}
 
@@ -116,9 +99,9 @@ export function SessionsSettings() {
         <Button
           variant="danger"
           icon="log-out-outline"
-          label={t(armed === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')}
+          label={t(asked === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')}
           busy={leave.busy}
-          onPress={() => (armed === EVERYWHERE ? leave.run() : setArmed(EVERYWHERE))}
+          onPress={() => press(EVERYWHERE, leave.run)}
         />
       </Card>
     </Screen>

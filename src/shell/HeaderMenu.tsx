@@ -19,8 +19,6 @@ import { useTwoTap } from '../ui/useTwoTap'
 import { loadFocusMode, useFocusMode } from './focusMode'
 import { useHoliday } from './holiday'
 
-const SIGN_OUT_ASKED_MS = 5000
-
 const LINKS = [
   { key: 'profile', icon: 'person-outline', path: '/profile' },
   { key: 'friendGroups', icon: 'people-outline', path: '/settings/friend-groups' },
@@ -41,7 +39,7 @@ export function HeaderMenu() {
     setOpen(false)
     await signOut().catch(() => undefined) // signed out all the same; what stayed behind is in the log
   })
-  const leave = useTwoTap(leaving.run, SIGN_OUT_ASKED_MS)
+  const leave = useTwoTap(leaving.run)
   const toggleFocus = useGuarded(async () => {
     if (!(await focus.toggle())) showError(t('focusMode.saveFailed'))
   })

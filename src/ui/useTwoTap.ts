@@ -1,25 +1,34 @@
 import { useEffect, useRef, useState } from 'react'
 
-const ASKED_MS = 4000
+const ASKED_MS = 5000
 /** Sooner than anybody has read the question: the second half of a double tap. */
 const READ_MS = 300
 
-/** An action that wants a second press; the question lapses by itself. */
-export function useTwoTap(action: () => void, askedMs = ASKED_MS): { asked: boolean; press(): void } {
-  const [asked, setAsked] = useState(false)
+/** Actions that want a second press. One question at a time, and it lapses by itself. */
+export function useTwoTaps<Target>(): {
+  asked: Target | null
+  press(target: Target, action: () => void): void
+} {
+  const [asked, setAsked] = useState<Target | null>(null)
   const askedAt = useRef(0)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
   return {
     asked,
-    press() {
+    press(target, action) {
       const now = performance.now()
-      if (asked && now - askedAt.current < READ_MS) return
-      askedAt.current = now
+      const isSecond = asked === target
+      if (isSecond && now - askedAt.current < READ_MS) return
       clearTimeout(timer.current)
-      setAsked(!asked)
-      if (asked) action()
-      else timer.current = setTimeout(() => setAsked(false), askedMs)
+      askedAt.current = now
+      setAsked(isSecond ? null : target)
+      if (isSecond) action()
+      else timer.current = setTimeout(() => setAsked(null), ASKED_MS)
     },
   }
+}
+
+export function useTwoTap(action: () => void): { asked: boolean; press(): void } {
+  const { asked, press } = useTwoTaps<true>()
+  return { asked: asked === true, press: () => press(true, action) }
 }
