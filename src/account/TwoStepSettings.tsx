@@ -17,10 +17,10 @@ import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../ui/theme'
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
+import { useLoaded } from '../ui/useLoaded'
 import { CodeField } from './CodeField'
 import { attemptsLeft, mfaCodeReady } from './mfaCode'
 import { isStepUpCancelled, withStepUp } from './stepUp'
-import { useLoaded } from './useLoaded'
 
 /** What the user is doing, with what only this one step knows: the key and the codes are never shown again. */
 type Step =

@@ -3,7 +3,7 @@ import * as secureStorage from '../platform/secureStorage'
 import { storage } from '../platform/storage'
 import { runResets } from '../services/resets'
 import { accountStorageKeys, purgeRetiredLocalData, wipeLocalAccountData } from './localData'
-import { markSafetyTipsSeen, safetyTipsSeen } from './safetyTipsSeen'
+import { markSafetyTipsSeen, safetyTipsSeen } from './safety/safetyTipsSeen'
 import { clearSession, loadSession, type Session, saveSession } from './storedSession'
 
 vi.mock('../platform/log')

@@ -1,1 +1,1 @@
-export { redirectSystemPath } from '../shell/nativeIntent'
+export { redirectSystemPath } from '../shell/invites/nativeIntent'

@@ -1,1 +1,1 @@
-export { CheckIn as default } from '../profile/CheckIn'
+export { CheckIn as default } from '../profile/interests/CheckIn'

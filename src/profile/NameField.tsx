@@ -1,6 +1,6 @@
 import { useTranslation } from '../i18n/i18n'
 import { TextField } from '../ui/TextField'
-import { filterText, TEXT_LIMITS } from './tags'
+import { filterText, TEXT_LIMITS } from './interests/tags'
 
 const LABELS = {
   first_name: 'onboarding.profile.displayName',

@@ -17,10 +17,10 @@ import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { useRuns } from '../ui/useRuns'
-import { loadInterests } from './interestLists'
+import { loadInterests } from './interests/interestLists'
+import { ProfileTagsCard } from './interests/ProfileTagsCard'
 import { PhoneVerifyModal } from './PhoneVerifyModal'
 import { ProfileStats } from './ProfileStats'
-import { ProfileTagsCard } from './ProfileTagsCard'
 import { ThemeSelector } from './ThemeSelector'
 
 const LISTED = ['activity', 'topic_love'] as const satisfies TagKind[]

@@ -1,6 +1,7 @@
 import { usePathname } from 'expo-router'
 import { useEffect } from 'react'
 import { supportApi } from '../services/api'
+import { appDetails, collectAppInfo } from '../services/appInfo'
 import {
   type CrashRecord,
   sendNativeCrashes,
@@ -8,7 +9,6 @@ import {
   setCrashScreen,
 } from '../services/crashReports'
 import type { AppDetails, CrashReport } from '../services/records/app'
-import { appDetails, collectAppInfo } from './appInfo'
 
 function reportOf({ name, message, stack, screen, at }: CrashRecord, details: AppDetails): CrashReport {
   return {

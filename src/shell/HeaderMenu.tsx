@@ -16,8 +16,8 @@ import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useTwoTap } from '../ui/useTwoTap'
-import { loadFocusMode, useFocusMode } from './focusMode'
-import { useHoliday } from './holiday'
+import { loadFocusMode, useFocusMode } from './notifications/focusMode'
+import { useHoliday } from './notifications/holiday'
 
 const LINKS = [
   { key: 'profile', icon: 'person-outline', path: '/profile' },

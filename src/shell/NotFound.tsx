@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router'
 import { useSession } from '../account/session'
 import { useTranslation } from '../i18n/i18n'
 import { Button } from '../ui/Button'
+import { HOME } from '../ui/openRoute'
 import { Screen } from '../ui/Screen'
-import { HOME } from './openRoute'
 
 export function NotFound() {
   const { t } = useTranslation()

@@ -6,7 +6,7 @@ import type { RescheduleDecision } from '../services/records/myActivities'
 import { Button } from '../ui/Button'
 import { Dialog } from '../ui/Sheet'
 import { useRuns } from '../ui/useRuns'
-import { useRealtime } from './realtime'
+import { useRealtime } from './realtime/realtime'
 
 /** A host moved an activity into the user's other plans: which one is it to be? */
 export function RescheduleGate() {

@@ -20,7 +20,7 @@ import { loadStoredLab } from '../services/serverOverride'
 import { AccessibilityProvider, DEFAULT_A11Y, loadStoredA11y } from '../ui/accessibility'
 import { loadAppFonts } from '../ui/fonts'
 import { DEFAULT_THEME, loadStoredTheme, ThemeProvider } from '../ui/theme'
-import { configureNotificationHandling } from './notifications'
+import { configureNotificationHandling } from './notifications/notifications'
 import { RootNavigator } from './RootNavigator'
 
 const MEDIA_MAX_AGE_MS = 6 * 60 * 60 * 1000

@@ -8,9 +8,9 @@ import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
+import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
-import { useRealtime } from './realtime'
-import { useTabBarSpace } from './tabBar'
+import { useRealtime } from './realtime/realtime'
 
 export interface UnfinishedTabProps {
   title: BareKey

@@ -6,8 +6,8 @@ import type { HostOffer } from '../services/records/joining'
 import { currentSession } from '../services/tokens'
 import { activityTitle } from '../ui/activityTypes'
 import { showError } from '../ui/popups'
-import { presentAppBanner } from './banners'
-import { confirmPrompt } from './confirmPrompt'
+import { presentAppBanner } from './notifications/banners'
+import { confirmPrompt } from './notifications/confirmPrompt'
 
 /** The offers that were answered, or are being asked about. */
 const prompted = new Set<string>()

@@ -9,8 +9,8 @@ import { ApiError } from '../services/client'
 import type { HostOffer } from '../services/records/joining'
 import { setAuthSession } from '../services/tokens'
 import { subscribePopups } from '../ui/popups'
-import { type AppBanner, subscribeInAppBanners } from './banners'
 import { checkHostOffers, promptHostOffer } from './hostOffers'
+import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
 import { promptWishMatched } from './wishMatched'
 
 vi.mock('expo-router', () => ({ router: { navigate: vi.fn(), dismissTo: vi.fn() } }))

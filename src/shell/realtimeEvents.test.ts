@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { initI18n } from '../i18n/i18n'
 import type { JoinRequest } from '../services/records/joining'
-import { type AppBanner, subscribeInAppBanners } from './banners'
-import { createLiveState, type LiveState } from './liveState'
+import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
+import { createLiveState, type LiveState } from './realtime/liveState'
 import { eventHandlers } from './realtimeEvents'
 
 vi.mock('expo-router', () => ({ router: {} }))

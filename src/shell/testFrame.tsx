@@ -12,7 +12,7 @@ import {
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { spacing, useThemedStyles } from '../ui/theme'
-import { useRealtime } from './realtime'
+import { useRealtime } from './realtime/realtime'
 
 // The same in every theme: a test must never be taken for the real thing.
 const AMBER = '#FFB21E'

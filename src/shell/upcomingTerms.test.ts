@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { initI18n } from '../i18n/i18n'
 import { storage } from '../platform/storage'
-import { presentAppBanner } from './banners'
+import { presentAppBanner } from './notifications/banners'
 import { announceUpcomingTerms } from './upcomingTerms'
 
-vi.mock('./banners', () => ({ presentAppBanner: vi.fn() }))
+vi.mock('./notifications/banners', () => ({ presentAppBanner: vi.fn() }))
 
 const upcoming = (version: string, effective_at = '2027-02-01T00:00:00.000Z') => ({
   accepted: true,

@@ -2,7 +2,7 @@ import { currentLanguage, t } from '../i18n/i18n'
 import { storage } from '../platform/storage'
 import type { LegalStatus } from '../services/records/account'
 import { upcomingToAnnounce } from '../services/signals'
-import { presentAppBanner } from './banners'
+import { presentAppBanner } from './notifications/banners'
 
 const STORAGE_KEY = 'mevra.tosNoticeShown'
 const REMEMBERED = 10

@@ -5,8 +5,8 @@ import { stopWish } from '../nearby/myWishes'
 import type { ActivityType, Id } from '../services/records/common'
 import { currentSession } from '../services/tokens'
 import { activityTitle } from '../ui/activityTypes'
-import { routeForNotification } from './notifications'
-import { openRoute } from './openRoute'
+import { openRoute } from '../ui/openRoute'
+import { routeForNotification } from './notifications/notifications'
 
 /** Somebody nearby has opened what the user was looking for. */
 export interface WishMatch {

@@ -1,1 +1,1 @@
-export { OnboardingTagsStep as default } from '../../profile/OnboardingTagsStep'
+export { OnboardingTagsStep as default } from '../../profile/onboarding/OnboardingTagsStep'

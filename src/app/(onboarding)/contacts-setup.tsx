@@ -1,1 +1,1 @@
-export { OnboardingContactsStep as default } from '../../profile/OnboardingContactsStep'
+export { OnboardingContactsStep as default } from '../../profile/onboarding/OnboardingContactsStep'

@@ -1,1 +1,1 @@
-export { Welcome as default } from '../../profile/Welcome'
+export { Welcome as default } from '../../profile/onboarding/Welcome'

@@ -1,1 +1,1 @@
-export { MfaScreen as default } from '../../account/MfaScreen'
+export { MfaScreen as default } from '../../account/signIn/MfaScreen'

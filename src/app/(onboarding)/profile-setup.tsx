@@ -1,1 +1,1 @@
-export { ProfileSetup as default } from '../../profile/ProfileSetup'
+export { ProfileSetup as default } from '../../profile/onboarding/ProfileSetup'

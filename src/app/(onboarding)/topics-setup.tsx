@@ -1,1 +1,1 @@
-export { OnboardingTopicsStep as default } from '../../profile/OnboardingTopicsStep'
+export { OnboardingTopicsStep as default } from '../../profile/onboarding/OnboardingTopicsStep'

@@ -1,1 +1,1 @@
-export { Verify as default } from '../../account/Verify'
+export { Verify as default } from '../../account/signIn/Verify'

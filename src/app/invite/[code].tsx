@@ -1,1 +1,1 @@
-export { ShareLinkEntry as default } from '../../shell/ShareLinkEntry'
+export { ShareLinkEntry as default } from '../../shell/invites/ShareLinkEntry'

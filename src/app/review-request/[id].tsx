@@ -1,1 +1,1 @@
-export { ReviewRequestScreen as default } from '../../account/ReviewRequestScreen'
+export { ReviewRequestScreen as default } from '../../account/safety/ReviewRequestScreen'

@@ -1,1 +1,1 @@
-export { ActivitiesEditor as default } from '../../profile/TagsEditorScreen'
+export { ActivitiesEditor as default } from '../../profile/interests/TagsEditorScreen'

@@ -1,1 +1,1 @@
-export { TopicsLoveEditor as default } from '../../profile/TagsEditorScreen'
+export { TopicsLoveEditor as default } from '../../profile/interests/TagsEditorScreen'

@@ -1,1 +1,1 @@
-export { TopicsToAvoidEditor as default } from '../../profile/TagsEditorScreen'
+export { TopicsToAvoidEditor as default } from '../../profile/interests/TagsEditorScreen'

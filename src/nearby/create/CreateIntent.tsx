@@ -1,5 +1,5 @@
 import { api } from '../../services/api'
-import { useActiveIntent } from '../../shell/activeIntent'
+import { useActiveIntent } from '../../shell/realtime/activeIntent'
 import { UnfinishedTab } from '../../shell/UnfinishedTab'
 
 const PLACE = { lat: 32.0013703, lng: 34.7327201 }

@@ -1,0 +1,148 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { currentLanguage, useTranslation } from '../../i18n/i18n'
+import { onAppState } from '../../platform/appState'
+import { openUrl } from '../../platform/links'
+import { preferredLocales } from '../../platform/locale'
+import { broadcastsApi } from '../../services/api'
+import type { Broadcast } from '../../services/records/app'
+import { useAnnounce } from '../../ui/accessibility'
+import { pressFeedback } from '../../ui/feedback'
+import { Glyph } from '../../ui/Glyph'
+import { openRoute } from '../../ui/openRoute'
+import { Dialog } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useRealtime } from '../realtime/realtime'
+import { type BroadcastAction, buttonStep, isCurrent, unseen, withArrivals } from './broadcasts'
+import { loadSeen, markSeen } from './seen'
+
+/** By then the window has gone, and its fading doesn't cover the new screen. */
+const BEFORE_SCREEN_MS = 350
+/** The second half of a double press falls on the next message, which nobody has read yet. */
+const DOUBLE_PRESS_MS = 300
+
+/** What the operators tell everybody, one message after the other, each once on this phone. */
+export function BroadcastPopup() {
+  const { socket } = useRealtime()
+  const router = useRouter()
+  const [queue, setQueue] = useState<Broadcast[]>([])
+  const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const closedAt = useRef(Number.NEGATIVE_INFINITY)
+
+  useEffect(() => {
+    let here = true
+    let busy = false
+    const load = async () => {
+      if (busy) return
+      busy = true
+      try {
+        const { broadcasts } = await broadcastsApi.active(currentLanguage(), preferredLocales()[0]?.region)
+        const seen = await loadSeen('mevra.broadcastsSeen') // last: one may have been closed meanwhile
+        const arrivals = unseen(broadcasts, seen, Date.now())
+        if (here) setQueue(waiting => withArrivals(waiting, arrivals))
+      } catch {} // the next trigger tries again
+      busy = false
+    }
+    void load()
+    const stop = onAppState(state => {
+      if (state === 'active') void load()
+    })
+    socket?.on('system:broadcast', load)
+    return () => {
+      here = false
+      stop()
+      socket?.off('system:broadcast', load)
+    }
+  }, [socket])
+  useEffect(() => () => clearTimeout(opening.current), [])
+
+  const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))
+  if (!broadcast) return null
+
+  const close = (action: BroadcastAction) => {
+    const now = performance.now() // no clock that is set back keeps a message open
+    if (now - closedAt.current < DOUBLE_PRESS_MS) return
+    closedAt.current = now
+    const step = buttonStep(action)
+    void markSeen('mevra.broadcastsSeen', broadcast.id)
+    setQueue(waiting => waiting.filter(({ id }) => id !== broadcast.id))
+    if (step.kind === 'url') openUrl(step.url).catch(() => undefined)
+    if (step.kind === 'screen') {
+      opening.current = setTimeout(() => openRoute(router, step.screen), BEFORE_SCREEN_MS)
+    }
+  }
+  return <BroadcastWindow key={broadcast.id} broadcast={broadcast} onAction={close} />
+}
+
+interface BroadcastWindowProps {
+  broadcast: Broadcast
+  onAction(action: BroadcastAction): void
+}
+
+function BroadcastWindow({ broadcast, onAction }: BroadcastWindowProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const announce = useAnnounce()
+  const { severity, title, body, buttons } = broadcast
+  const critical = severity === 'critical'
+  const kind = t(critical ? 'broadcast.critical' : 'broadcast.general')
+  const color = critical ? palette.danger : palette.primary
+  const close: BroadcastAction = { kind: 'dismiss' }
+  const choices = buttons.length > 0 ? buttons : [{ label: t('broadcast.close'), action: close }]
+
+  useEffect(() => announce(`${kind}: ${title}`), [announce, kind, title])
+
+  return (
+    <Dialog visible label={`${kind}: ${title}`} onBack={() => onAction(close)}>
+      <View style={styles.head}>
+        <Glyph name={critical ? 'warning' : 'megaphone'} size={22} color={color} />
+        <Text style={[styles.kind, { color }]}>{kind}</Text>
+      </View>
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      <ScrollView nestedScrollEnabled style={styles.scroll}>
+        <Text style={styles.body}>{body}</Text>
+      </ScrollView>
+      <View style={styles.buttons}>
+        {choices.map(({ label, action }, n) => (
+          <Pressable
+            key={n}
+            role="button"
+            aria-label={label}
+            onPress={() => {
+              pressFeedback()
+              onAction(action)
+            }}
+            style={[styles.button, { borderColor: color }, n === 0 && { backgroundColor: color }]}
+          >
+            <Text style={[styles.caption, { color: n === 0 ? palette.primaryText : color }]}>{label}</Text>
+          </Pressable>
+        ))}
+      </View>
+    </Dialog>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    body: { color: palette.text, fontSize: 16, lineHeight: 23 },
+    button: {
+      borderRadius: 12,
+      borderWidth: 1.5,
+      justifyContent: 'center',
+      maxWidth: '100%',
+      minHeight: 44,
+      paddingHorizontal: spacing.md,
+      paddingVertical: spacing.sm,
+    },
+    buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, justifyContent: 'flex-end' },
+    caption: { fontSize: 15, fontWeight: '600' },
+    head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    kind: { flex: 1, fontSize: 14, fontWeight: '600' },
+    scroll: { maxHeight: 280 },
+    title: { color: palette.text, fontSize: 20, fontWeight: '700' },
+  })

@@ -1,0 +1,130 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { useTranslation } from '../../i18n/i18n'
+import { messageDuration, useAccessibility } from '../../ui/accessibility'
+import { FloatingCard } from '../../ui/FloatingCard'
+import { Glyph } from '../../ui/Glyph'
+import { openRoute } from '../../ui/openRoute'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type AppBanner, subscribeInAppBanners } from './banners'
+import { routeForNotification } from './notifications'
+
+const SHOWN_MS = 5000
+const APPEAR_MS = 220
+const LEAVE_MS = 180
+const RISE = 24
+
+/** Shows the newest banner for a few seconds, above every screen. */
+export function InAppBanner() {
+  const { reduceMotion, screenReader } = useAccessibility().effective
+  const router = useRouter()
+  const [banner, setBanner] = useState<AppBanner | null>(null)
+  const opacity = useSharedValue(0)
+  const settings = useRef({ reduceMotion, screenReader })
+  useEffect(() => {
+    settings.current = { reduceMotion, screenReader }
+  })
+
+  const shown = useMemo(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const remove = () => {
+      clearTimeout(timer)
+      opacity.value = 0
+      setBanner(null)
+    }
+    const fade = (to: 0 | 1, duration: number) => {
+      opacity.value = settings.current.reduceMotion ? to : withTiming(to, { duration })
+    }
+    const leave = () => {
+      fade(0, LEAVE_MS)
+      timer = setTimeout(remove, LEAVE_MS)
+    }
+    return {
+      stop: () => clearTimeout(timer),
+      remove,
+      show(next: AppBanner) {
+        clearTimeout(timer)
+        setBanner(next)
+        fade(1, APPEAR_MS)
+        timer = setTimeout(leave, messageDuration(SHOWN_MS, settings.current.screenReader))
+      },
+    }
+  }, [opacity])
+
+  useEffect(() => {
+    const unsubscribe = subscribeInAppBanners(shown.show)
+    return () => {
+      unsubscribe()
+      shown.stop()
+    }
+  }, [shown])
+
+  const entry = useAnimatedStyle(() => ({
+    opacity: opacity.value,
+    transform: [{ translateY: RISE * (opacity.value - 1) }],
+  }))
+  if (!banner) return null
+  const open = () => {
+    shown.remove()
+    const route = banner.href ?? routeForNotification({ type: 'chat:message', room_id: banner.roomId })
+    if (route) openRoute(router, route)
+  }
+  return <BannerCard banner={banner} entry={entry} onOpen={open} onDismiss={shown.remove} />
+}
+
+interface BannerCardProps {
+  banner: AppBanner
+  entry: object
+  onOpen(): void
+  onDismiss(): void
+}
+
+function BannerCard({ banner: { title, body, href }, entry, onOpen, onDismiss }: BannerCardProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  return (
+    <FloatingCard
+      closeLabel={t('notifications.banner.dismiss')}
+      onClose={onDismiss}
+      style={[styles.card, entry]}
+    >
+      <Pressable
+        role="button"
+        aria-label={`${title}: ${body}`}
+        accessibilityHint={href ? undefined : t('notifications.banner.openHint')}
+        onPress={onOpen}
+        style={styles.main}
+      >
+        <Glyph name="chatbubble-ellipses" size={22} color={palette.primary} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={2} style={styles.body}>
+            {body}
+          </Text>
+        </View>
+      </Pressable>
+    </FloatingCard>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    body: { color: palette.muted, fontSize: 14 },
+    card: { width: '100%' },
+    main: {
+      alignItems: 'center',
+      flex: 1,
+      flexDirection: 'row',
+      gap: spacing.sm,
+      paddingStart: spacing.md,
+      paddingVertical: spacing.sm,
+    },
+    texts: { flex: 1 },
+    title: { color: palette.text, fontSize: 15, fontWeight: '700' },
+  })

@@ -1,0 +1,20 @@
+import { askOwner } from '../../account/askOwner'
+
+/** A yes or no in a system dialog; tapping it away is a no. */
+export async function confirmPrompt(
+  title: string,
+  body: string,
+  confirmText: string,
+  cancelText: string,
+): Promise<boolean> {
+  const answer = await askOwner(
+    title,
+    body,
+    [
+      { id: 'cancel', text: cancelText, style: 'cancel' },
+      { id: 'confirm', text: confirmText, style: 'destructive' },
+    ],
+    true,
+  )
+  return answer === 'confirm'
+}

@@ -1,0 +1,120 @@
+import { chatApi, type DeleteScope, joinApi } from '../../services/api'
+import type { Id, TravelMode } from '../../services/records/common'
+import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import { createStore } from '../../services/store'
+import { currentRequests, type JoinLists, upsertRequest } from './joinRequests'
+import { endedByMyLeave, type MeetupEnded, markEndedEarly, nextFeedbackPrompt } from './meetupEnded'
+
+export interface LiveValues extends JoinLists {
+  /** Chats that the user has deleted. */
+  hiddenRooms: ReadonlySet<Id>
+  endedMeetup: MeetupEnded | null
+  /** The user's own activity that the server has cancelled, since they were accepted elsewhere. */
+  autoCancelled: { intent_id: Id } | null
+  /** Raised by whatever changes an activity that the user is in, so that screens read it again. */
+  activitiesVersion: number
+  friendsVersion: number
+}
+
+const NOTHING: LiveValues = {
+  incoming: [],
+  outgoing: [],
+  hiddenRooms: new Set(),
+  endedMeetup: null,
+  autoCancelled: null,
+  activitiesVersion: 0,
+  friendsVersion: 0,
+}
+
+/** What the server's events and the user's own requests have told so far. One for each user, never handed on. */
+export function createLiveState(userId: Id | null) {
+  const values = createStore(NOTHING)
+  const change = (part: Partial<LiveValues>) => values.set({ ...values.get(), ...part })
+
+  /** Raised by all that is learnt otherwise: the lists that are on their way then lack it. */
+  let version = 0
+  let reloading: Promise<void> | null = null
+  let isBehind = false
+
+  async function load(): Promise<void> {
+    try {
+      let asked: number
+      do {
+        asked = version
+        const [requests, hidden] = await Promise.all([
+          joinApi.list().catch(() => null), // the old lists are better than none
+          chatApi.hidden().catch(() => null),
+        ])
+        isBehind = !requests
+        if (requests && asked === version) {
+          const { incoming, outgoing } = requests
+          const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
+          change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
+        }
+      } while (asked !== version)
+    } finally {
+      reloading = null
+    }
+  }
+
+  function reload(): Promise<void> {
+    version += 1
+    reloading ??= load()
+    return reloading
+  }
+
+  function upsert(request: JoinRequest): JoinRequest {
+    version += 1
+    change(upsertRequest(values.get(), request, userId))
+    return request
+  }
+
+  function endMeetup(ended: MeetupEnded): void {
+    markEndedEarly(ended.intent_id)
+    change({ endedMeetup: nextFeedbackPrompt(values.get().endedMeetup, ended) })
+  }
+
+  return {
+    get: values.get,
+    use: values.use,
+    /** Never fails. */
+    reload,
+    /** The last reload did not reach the server. */
+    isBehind: () => isBehind,
+    upsert,
+    endMeetup,
+
+    async requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply> {
+      const reply = await joinApi.requestJoin(intentId, replaceIds, travelMode)
+      upsert(reply)
+      if (reply.replaced?.length) void reload()
+      return reply
+    },
+    async respond(request: JoinRequest, action: 'accept' | 'decline'): Promise<JoinRequest> {
+      return upsert(await joinApi.respond(request.intent_id, request.id, action))
+    },
+    async removeMember(intentId: Id, memberId: Id): Promise<void> {
+      upsert(await joinApi.removeMember(intentId, memberId))
+    },
+    async leave(intentId: Id): Promise<void> {
+      const { outgoing } = currentRequests(values.get(), Date.now())
+      const before = outgoing.find(request => request.intent_id === intentId)?.status
+      upsert(await joinApi.leave(intentId))
+      const ended = userId && endedByMyLeave(intentId, userId, before, new Date())
+      if (ended) endMeetup(ended)
+    },
+    async deleteChat(roomId: Id, scope: DeleteScope): Promise<void> {
+      await chatApi.deleteChat(roomId, scope)
+      version += 1
+      change({ hiddenRooms: new Set([...values.get().hiddenRooms, roomId]) })
+    },
+
+    clearEndedMeetup: () => change({ endedMeetup: null }),
+    autoCancel: (autoCancelled: { intent_id: Id }) => change({ autoCancelled }),
+    clearAutoCancelled: () => change({ autoCancelled: null }),
+    bumpActivities: () => change({ activitiesVersion: values.get().activitiesVersion + 1 }),
+    bumpFriends: () => change({ friendsVersion: values.get().friendsVersion + 1 }),
+  }
+}
+
+export type LiveState = ReturnType<typeof createLiveState>

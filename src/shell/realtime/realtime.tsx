@@ -1,0 +1,139 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import type { Socket } from 'socket.io-client'
+import { numberedRuns } from '../../services/numberedRuns'
+import type { Id, TravelMode } from '../../services/records/common'
+import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import { checkHostOffers } from '../hostOffers'
+import { listenToEvents } from '../realtimeEvents'
+import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
+import { createLiveState } from './liveState'
+import type { MeetupEnded } from './meetupEnded'
+import { CATCH_UP_RETRY_MS, reconnectCatchUpDelay } from './reconnect'
+import { connectRealtime, disconnectRealtime } from './socket'
+
+export interface Realtime {
+  /** For screens that listen to more events, or send some. Null while signed out. */
+  socket: Socket | null
+  connected: boolean
+  incoming: JoinRequest[]
+  outgoing: JoinRequest[]
+  outgoingFor(intentId: Id): JoinRequest | null
+  findRequest(id: Id): JoinRequest | null
+  roomIdFor(id: Id): Id
+  rooms: ActivityRoom[]
+  removeMember(intentId: Id, memberId: Id): Promise<void>
+  leave(intentId: Id): Promise<void>
+  requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply>
+  respond(request: JoinRequest, action: 'accept' | 'decline'): Promise<JoinRequest>
+  refresh(): Promise<void>
+  deleteChat(roomId: Id, scope: 'me' | 'everyone'): Promise<void>
+  endedMeetup: MeetupEnded | null
+  clearEndedMeetup(): void
+  autoCancelled: { intent_id: Id } | null
+  clearAutoCancelled(): void
+  activitiesVersion: number
+  friendsVersion: number
+  bumpFriends(): void
+}
+
+const Context = createContext<Realtime | null>(null)
+
+export interface RealtimeProviderProps {
+  token: string | null
+  userId: Id | null
+  children: ReactNode
+}
+
+/** Keeps the connection of one user and what comes over it. Another user needs another provider. */
+export function RealtimeProvider({ token, userId, children }: RealtimeProviderProps) {
+  const [live] = useState(() => createLiveState(userId))
+  const [socket, setSocket] = useState<Socket | null>(null)
+  const [connected, setConnected] = useState(false)
+  const key = token && (userId ?? token) // a renewed token keeps the connection
+
+  useEffect(() => {
+    if (!key) return
+    const socket = connectRealtime(key)
+    let connects = 0
+    let catchingUp: ReturnType<typeof setTimeout> | undefined
+    const begin = numberedRuns()
+
+    const stopCatchingUp = () => {
+      begin()
+      clearTimeout(catchingUp)
+    }
+    const catchUp = async () => {
+      const isNewest = begin()
+      void checkHostOffers()
+      await live.reload()
+      if (live.isBehind() && isNewest()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
+    }
+    const onConnect = () => {
+      setConnected(true)
+      stopCatchingUp()
+      const delayMs = reconnectCatchUpDelay(connects, Math.random())
+      connects += 1
+      if (delayMs === 0) {
+        void catchUp()
+        return
+      }
+      catchingUp = setTimeout(() => {
+        live.bumpActivities() // what a host has changed meanwhile was told to nobody here
+        void catchUp()
+      }, delayMs)
+    }
+    const onDisconnect = () => {
+      setConnected(false)
+      stopCatchingUp()
+    }
+
+    setSocket(socket)
+    socket.on('connect', onConnect)
+    socket.on('disconnect', onDisconnect)
+    const stopEvents = listenToEvents(socket, live, userId)
+    if (socket.connected) onConnect()
+    return () => {
+      stopEvents()
+      socket.off('connect', onConnect)
+      socket.off('disconnect', onDisconnect)
+      stopCatchingUp()
+      disconnectRealtime()
+      setSocket(null)
+      setConnected(false)
+    }
+  }, [key, live, userId])
+
+  const values = live.use()
+  const value = useMemo<Realtime>(() => {
+    const lists = currentRequests(values, Date.now())
+    return {
+      socket,
+      connected,
+      ...lists,
+      outgoingFor: intentId => lists.outgoing.find(({ intent_id }) => intent_id === intentId) ?? null,
+      findRequest: id => findRequest(lists, id),
+      roomIdFor: id => roomIdFor(lists, id),
+      rooms: roomsOf(lists, values.hiddenRooms),
+      removeMember: live.removeMember,
+      leave: live.leave,
+      requestJoin: live.requestJoin,
+      respond: live.respond,
+      refresh: live.reload,
+      deleteChat: live.deleteChat,
+      endedMeetup: values.endedMeetup,
+      clearEndedMeetup: live.clearEndedMeetup,
+      autoCancelled: values.autoCancelled,
+      clearAutoCancelled: live.clearAutoCancelled,
+      activitiesVersion: values.activitiesVersion,
+      friendsVersion: values.friendsVersion,
+      bumpFriends: live.bumpFriends,
+    }
+  }, [live, values, socket, connected])
+  return <Context.Provider value={value}>{children}</Context.Provider>
+}
+
+export function useRealtime(): Realtime {
+  const value = useContext(Context)
+  if (!value) throw new Error('useRealtime must be used within RealtimeProvider')
+  return value
+}

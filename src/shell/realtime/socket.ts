@@ -1,0 +1,206 @@
+import { io, type Socket } from 'socket.io-client'
+import { onAppState } from '../../platform/appState'
+import { classifyNetworkFailure, socketBaseUrl } from '../../services/baseUrl'
+import { invalidateRecentGets, reportNoConnection } from '../../services/client'
+import { installIdQuery } from '../../services/installId'
+import { log } from '../../services/log'
+import { noteServerFailure, noteServerReached } from '../../services/reachability'
+import type { SocketAck } from '../../services/records/socket'
+import { redactBody } from '../../services/redact'
+import { TOS_UPDATE_REQUIRED } from '../../services/signals'
+import {
+  accessToken,
+  accessTokenDue,
+  ensureFreshToken,
+  handleSessionRevoked,
+  handleTosUpdateRequired,
+  hasRefreshToken,
+  refreshSession,
+} from '../../services/tokens'
+import { watchNetworkRegained } from './networkWatch'
+import { NETWORK_SETTLE_MS, RECONNECT, refusedRetryMs, shouldReconnectNow, TOKEN_RETRY_MS } from './reconnect'
+
+const ACK_TIMEOUT_MS = 8000
+const logger = log('ws')
+
+interface Connection {
+  socket: Socket
+  close(): void
+}
+
+let current: (Connection & { key: string }) | null = null
+
+/** The connection of that user, open or on its way. There is one at a time. */
+export function connectRealtime(key: string): Socket {
+  if (current?.key === key) return current.socket
+  disconnectRealtime()
+  current = { key, ...open() }
+  return current.socket
+}
+
+export function disconnectRealtime(): void {
+  current?.close()
+  current = null
+}
+
+function open(): Connection {
+  const url = socketBaseUrl()
+  const socket = io(url, {
+    path: '/socket.io',
+    transports: ['websocket'],
+    query: installIdQuery(),
+    forceNew: true, // a kept manager would go on with the address of the last connection
+    ...RECONNECT,
+    auth: async give => {
+      const { engine } = socket.io
+      await ensureFreshToken()
+      // The line may have been replaced meanwhile. The new one asks for itself, and the server hangs up on whoever
+      // greets it twice.
+      if (engine === socket.io.engine) give({ token: accessToken() ?? '' })
+    },
+  })
+
+  let closed = false
+  let renewed = false // the token, since the last time it was good enough
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let settling: ReturnType<typeof setTimeout> | undefined
+
+  const replace = () => {
+    socket.disconnect() // also forgets how long the next wait would be
+    socket.connect()
+  }
+  const resume = () => {
+    if (!closed && !socket.active && accessToken()) socket.connect()
+  }
+  const retryIn = (ms: number) => {
+    clearTimeout(retry)
+    retry = setTimeout(resume, ms)
+  }
+
+  const stopForeground = onAppState(state => {
+    if (state !== 'active' || !shouldReconnectNow(socket)) return
+    logger.info('back online / foreground: reconnecting now')
+    if (socket.io._readyState === 'closed') replace() // else an attempt is under way
+  })
+  const stopNetwork = watchNetworkRegained(() => {
+    clearTimeout(settling)
+    settling = setTimeout(() => {
+      logger.info('network back or changed: replacing the connection now')
+      replace()
+    }, NETWORK_SETTLE_MS)
+  })
+
+  socket.on('connect', () => {
+    renewed = false
+    invalidateRecentGets()
+    logger.info(`connected to ${url}`, { id: socket.id, transport: socket.io.engine.transport.name })
+    noteServerReached()
+  })
+  socket.on('disconnect', reason => {
+    logger.warn(`disconnected: ${reason}`)
+    if (reason !== 'io server disconnect') return // the client comes back by itself
+    if (closed || !accessTokenDue()) {
+      logger.warn('server closed the connection')
+      return
+    }
+    logger.info('server closed the connection: access token expired, reconnecting with a new one')
+    socket.connect()
+  })
+  socket.on('session:revoked', () => {
+    logger.warn('server ended this session, signing out')
+    socket.disconnect()
+    handleSessionRevoked()
+  })
+  socket.on('connect_error', error => {
+    const { message } = error
+    const retrying = socket.active
+    if (message === TOS_UPDATE_REQUIRED) {
+      logger.warn('connect_error: terms update required, signing out')
+      socket.disconnect()
+      handleTosUpdateRequired()
+    } else if (message === 'unauthorized' && !retrying) {
+      socket.disconnect()
+      void renewToken()
+    } else if (classifyNetworkFailure(error) === 'tls') {
+      logger.error(`connect_error: TLS handshake / certificate failure: ${message}`, { url, retrying })
+    } else if (retrying) {
+      logger.warn(`connect_error (retrying): ${message}`, { url })
+      reportNoConnection()
+      noteServerFailure()
+    } else {
+      const delayMs = refusedRetryMs(message)
+      if (delayMs === null) {
+        logger.error(`connect_error (refused, not retrying): ${message}`, { url })
+        return
+      }
+      const seconds = Math.round(delayMs / 1000)
+      logger.warn(`connect_error (refused for now, retrying in ${seconds} s): ${message}`, { url })
+      retryIn(delayMs)
+    }
+  })
+
+  async function renewToken(): Promise<void> {
+    if (renewed || !hasRefreshToken()) {
+      logger.warn('connect_error: session no longer valid, signing out')
+      handleSessionRevoked()
+      return
+    }
+    const refused = accessToken()
+    logger.warn('connect_error: access token refused, refreshing')
+    const result = await refreshSession()
+    if (closed || result === 'signed_out') return
+    if (result === 'refreshed' || accessToken() !== refused) {
+      renewed = true
+      resume()
+    } else {
+      retryIn(TOKEN_RETRY_MS)
+    }
+  }
+
+  // before anybody who hears of the news can ask for more
+  socket.onAny(invalidateRecentGets)
+  if (logger.enabled('trace')) {
+    const trace =
+      (direction: string) =>
+      (event: string, ...args: unknown[]) => {
+        const payload = redactBody(args.filter(arg => typeof arg !== 'function'))
+        logger.trace(`${direction} ${event}`, { payload })
+      }
+    socket.onAny(trace('<='))
+    socket.onAnyOutgoing(trace('=>'))
+  }
+
+  return {
+    socket,
+    close() {
+      closed = true
+      clearTimeout(retry)
+      clearTimeout(settling)
+      stopForeground()
+      stopNetwork()
+      socket.disconnect()
+    },
+  }
+}
+
+/** Never fails: no answer in time is one, `network_error`. */
+export async function emitWithAck<T = object>(
+  socket: Socket,
+  event: string,
+  payload: object,
+  timeoutMs = ACK_TIMEOUT_MS,
+): Promise<SocketAck<T>> {
+  try {
+    return await socket.timeout(timeoutMs).emitWithAck(event, payload)
+  } catch {
+    return { ok: false, error: 'network_error' }
+  }
+}
+
+export function reactWithAck(
+  socket: Socket,
+  payload: { room_id: string; message_id: string; emoji: string },
+  timeoutMs = ACK_TIMEOUT_MS,
+): Promise<SocketAck<{ emoji: string | null }>> {
+  return emitWithAck(socket, 'chat:react', payload, timeoutMs)
+}
