@@ -69,6 +69,11 @@ export class ApiError extends Error {
   }
 }
 
+/** What the server, or the lack of one, says is wrong. Null for an error of another kind. */
+export function codeOf(error: unknown): string | null {
+  return error instanceof ApiError ? error.code : null
+}
+
 export const RECENT_GET_TTL_MS = 10_000
 const GET_TIMEOUT_MS = 10_000
 const WRITE_TIMEOUT_MS = 30_000
