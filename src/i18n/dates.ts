@@ -19,7 +19,12 @@ export function dateText(at: Date | number | string, parts: Intl.DateTimeFormatO
   return Number.isNaN(date.getTime()) ? '' : formatFor(parts).format(date)
 }
 
-/** The time of day: 14:05. */
+/** 4 March 2026. */
+export function dayText(at: Date | number | string): string {
+  return dateText(at, { day: 'numeric', month: 'long', year: 'numeric' })
+}
+
+/** The time of day, in every language by 24 hours: 14:05. */
 export function timeText(at: Date | number | string): string {
-  return dateText(at, { hour: '2-digit', minute: '2-digit' })
+  return dateText(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 }

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '../platform/storage'
+import { subscribePopups } from '../ui/popups'
 import {
   currentLanguage,
   i18n,
   initI18n,
+  languagePreference,
   legalSections,
   setLanguagePreference,
   t,
@@ -12,11 +14,12 @@ import {
 } from './i18n'
 import { armReturnRoute, consumeReturnRoute } from './returnRoute'
 
-const arabic = vi.hoisted(() => ({ read: 0 }))
+const arabic = vi.hoisted(() => ({ read: 0, fails: false }))
 vi.mock('./catalogues', () => ({
   LOADERS: {
-    ar() {
+    async ar() {
       arabic.read += 1
+      if (arabic.fails) throw new Error('no connection')
       return { group: { members_few: '{{count}} أعضاء', members_other: '{{count}} عضو' } }
     },
   },
@@ -69,6 +72,20 @@ test('a further catalogue is read when its language is chosen, with its own plur
   expect(t('group.members', { count: 3 })).toBe('3 أعضاء')
   expect(t('group.members', { count: 11 })).toBe('11 عضو')
   expect(t('common.back')).toBe('Back') // what it lacks is English
+})
+
+test('a catalogue that does not load leaves the language as it is, and says so', async () => {
+  const shown = vi.fn()
+  const stop = subscribePopups(shown)
+  arabic.fails = true
+  i18n.removeResourceBundle('ar', 'translation')
+  await setLanguagePreference('ar')
+  stop()
+  expect(shown).toHaveBeenCalledWith(expect.objectContaining({ message: t('errors.network_error') }))
+  expect([currentLanguage(), languagePreference()]).toEqual(['en', 'en'])
+  expect(await storage.get('mevra.language')).toBe('en')
+  expect(restart).not.toHaveBeenCalled()
+  arabic.fails = false
 })
 
 test('another direction restarts the app, but not twice when that did not help', async () => {

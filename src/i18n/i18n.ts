@@ -2,8 +2,11 @@ import i18next, { type i18n as Engine } from 'i18next'
 import { initReactI18next, useTranslation as useEngine } from 'react-i18next'
 import { isRightToLeft, restart, setNextDirection } from '../platform/direction'
 import { preferredLocales } from '../platform/locale'
+import { setPageLanguage } from '../platform/page'
 import { storage } from '../platform/storage'
 import { log } from '../services/log'
+import { numberedRuns } from '../services/numberedRuns'
+import { showError } from '../ui/popups'
 import { type Catalogue, LOADERS } from './catalogues'
 import {
   type DirectionReload,
@@ -31,12 +34,14 @@ const RELOAD_KEY = 'mevra.directionReload'
 const NAMESPACE = 'translation'
 
 const hebrew: Translated<typeof en> & { [Key in Strays<typeof he>]: never } = he
-const START_CATALOGUES = { he: withPluralForms(hebrew), en }
+const START_CATALOGUES = { he: prepared(hebrew), en }
 
 /** Its own instance, so that no package that brings the same library can change our texts. */
 export const i18n: Engine = i18next.createInstance()
 
 export const t = i18n.t as Translate
+
+i18n.on('languageChanged', setPageLanguage)
 
 /** `t` and the language of a screen, which is drawn again when the language changes. */
 export function useTranslation(): { t: Translate; i18n: Engine } {
@@ -64,19 +69,27 @@ export function legalSections(document: 'terms' | 'privacy'): LegalSection[] {
   return lookUp(`legal.${document}.sections`, { returnObjects: true }) as LegalSection[]
 }
 
+/** Hebrew writes "to Mevrando" as one word with a hyphen, after which a line would break. */
+function withPrefixesHeld(text: string): string {
+  return text.replace(/[א-ת]-(?=[\w{])/g, '$&\u2060')
+}
+
 /**
- * A language may lack a form that its plural rules ask for, as most Hebrew families lack the one for two.
- * The engine would then show the English text; the general form of the same language reads better.
+ * Most Hebrew families lack the form for two. The engine would then show the English text; the general form
+ * reads better.
  */
-function withPluralForms(catalogue: object): Catalogue {
-  const filled: Catalogue = { ...catalogue }
-  for (const [key, value] of Object.entries(filled)) {
-    if (value && typeof value === 'object' && !Array.isArray(value)) filled[key] = withPluralForms(value)
-    if (typeof value !== 'string' || !key.endsWith('_other') || !(`${key.slice(0, -5)}one` in filled))
-      continue
-    for (const form of ['two', 'few', 'many']) filled[`${key.slice(0, -5)}${form}`] ??= value
+function prepared(catalogue: object): Catalogue {
+  const texts: Catalogue = { ...catalogue }
+  for (const [key, value] of Object.entries(texts)) {
+    if (Array.isArray(value)) texts[key] = value.map(prepared)
+    else if (value && typeof value === 'object') texts[key] = prepared(value)
+    if (typeof value !== 'string') continue
+    const text = withPrefixesHeld(value)
+    texts[key] = text
+    if (!key.endsWith('_other') || !(`${key.slice(0, -5)}one` in texts)) continue
+    for (const form of ['two', 'few', 'many']) texts[`${key.slice(0, -5)}${form}`] ??= text
   }
-  return filled
+  return texts
 }
 
 let preference: LanguagePreference = 'system'
@@ -98,15 +111,26 @@ export function appTextDirection(): { style: { writingDirection: 'ltr' | 'rtl' }
   return { style: { writingDirection: isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr' } }
 }
 
-function loadedOnDemand(language: LanguageCode): Catalogue | null {
-  return language === 'he' || language === 'en' ? null : withPluralForms(LOADERS[language]())
+/** Whether the texts of a language are there to be shown. */
+async function load(language: LanguageCode, add: (texts: Catalogue) => void): Promise<boolean> {
+  if (language === 'he' || language === 'en') return true
+  try {
+    add(await LOADERS[language]())
+    return true
+  } catch (error) {
+    log('i18n').warn('catalogue not loaded', { language, message: (error as Error).message })
+    return false
+  }
 }
 
 export async function initI18n(): Promise<void> {
   preference = parsePreference(await storage.get(LANGUAGE_KEY).catch(() => null))
-  const language = resolveLanguage(preference, preferredLocales())
-  const more = loadedOnDemand(language)
-  const catalogues = { ...START_CATALOGUES, ...(more && { [language]: more }) }
+  const wanted = resolveLanguage(preference, preferredLocales())
+  const catalogues: Record<string, object> = { ...START_CATALOGUES }
+  const isThere = await load(wanted, texts => {
+    catalogues[wanted] = texts
+  })
+  const language = isThere ? wanted : 'en'
   await i18n.use(initReactI18next).init({
     lng: language,
     fallbackLng: 'en',
@@ -124,8 +148,22 @@ export async function initI18n(): Promise<void> {
   await applyDirection(language)
 }
 
+const begin = numberedRuns()
+
 export async function setLanguagePreference(next: LanguagePreference): Promise<void> {
+  const isNewest = begin()
   const shown = i18n.language
+  const language = resolveLanguage(next, preferredLocales())
+  const isThere =
+    i18n.hasResourceBundle(language, NAMESPACE) ||
+    (await load(language, texts => i18n.addResourceBundle(language, NAMESPACE, texts, true, true)))
+  if (!isNewest()) return // another language has been chosen while this one was on its way
+  if (!isThere) {
+    showError(t('errors.network_error'))
+    disarmReturnRoute()
+    return forgetReturnRoute()
+  }
+
   preference = next
   await storage
     .setMany([
@@ -133,12 +171,6 @@ export async function setLanguagePreference(next: LanguagePreference): Promise<v
       [ASKED_KEY, '1'],
     ])
     .catch(() => undefined)
-
-  const language = resolveLanguage(next, preferredLocales())
-  if (!i18n.hasResourceBundle(language, NAMESPACE)) {
-    const more = loadedOnDemand(language)
-    if (more) i18n.addResourceBundle(language, NAMESPACE, more, true, true)
-  }
   await i18n.changeLanguage(language)
 
   const restarting = await applyDirection(language).catch((error: Error) => {

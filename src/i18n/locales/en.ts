@@ -207,6 +207,7 @@ export const en = {
     anyAdultHint: 'By default, only people near your age see the activity. You can open it to any adult.',
     prevOption: 'Previous option',
     nextOption: 'Next option',
+    noLocation: "We don't know where you are, so nothing was sent. Turn on location and try again.",
     publish: 'Publish',
     publishing: 'Publishing…',
     day: {
