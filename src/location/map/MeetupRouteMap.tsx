@@ -1,0 +1,27 @@
+import { loadMapLibre } from '../../platform/vectorMap'
+import type { Point } from '../../services/records/common'
+import { usePalette } from '../../ui/theme'
+import { MeetupRouteMapGoogle } from './MeetupRouteMapGoogle'
+import { MeetupRouteMapLibre } from './MeetupRouteMapLibre'
+import type { LatLng } from './mercator'
+import type { RoutePerson } from './routeLines'
+
+export interface MeetupRouteMapProps {
+  /** The meeting point. */
+  destination: Point & { name: string }
+  /** As `routeLines` gives them. */
+  lines: RoutePerson[]
+  /** Road routes by user id; who has none gets a straight line. */
+  routes?: Record<string, LatLng[]>
+  /** By user id. */
+  colors?: Record<string, string>
+  hostId: string
+}
+
+/** Everybody's way to the meeting point. */
+export function MeetupRouteMap(props: MeetupRouteMapProps) {
+  const { scheme } = usePalette()
+  const ml = loadMapLibre()
+  // another scheme is another style, and that is another map
+  return ml ? <MeetupRouteMapLibre key={scheme} ml={ml} {...props} /> : <MeetupRouteMapGoogle {...props} />
+}

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useMemo } from 'react'
+import { routesApi } from '../../services/api'
+import { numberedRuns } from '../../services/numberedRuns'
+import type { Id, TravelMode } from '../../services/records/common'
+import { sessionGuard } from '../../services/sessionGuard'
+import { createStore } from '../../services/store'
+
+/** By user id; who is missing drives. */
+export type TravelModes = Readonly<Record<Id, TravelMode>>
+
+const REFRESH_MS = 60_000
+
+export function createTravelModes(activityId: Id) {
+  const modes = createStore<TravelModes>({})
+  const begin = numberedRuns()
+  let unsent: TravelMode | null = null
+  let sending = false
+
+  async function load(): Promise<void> {
+    if (sending) return // the list might still lack the choice
+    const isNewest = begin()
+    const reply = await routesApi.modes(activityId).catch(() => null)
+    if (reply && isNewest()) modes.set(reply.modes)
+  }
+
+  /** One after the other, so that the last choice also arrives last. */
+  async function send(): Promise<void> {
+    if (sending) return
+    sending = true
+    const isMine = sessionGuard()
+    while (unsent && isMine()) {
+      const mode = unsent
+      unsent = null
+      await routesApi.setMode(activityId, mode).catch(() => undefined) // the next list says what holds
+    }
+    sending = false
+  }
+
+  return {
+    get: modes.get,
+    use: modes.use,
+
+    /** Gives what ends it. */
+    start(): () => void {
+      void load()
+      const timer = setInterval(load, REFRESH_MS)
+      return () => {
+        clearInterval(timer)
+        begin()
+      }
+    },
+
+    choose(userId: Id, mode: TravelMode): void {
+      begin() // a list that is on its way still has the old choice
+      modes.set({ ...modes.get(), [userId]: mode })
+      unsent = mode
+      void send()
+    },
+  }
+}
+
+/** How each member of an activity gets there. */
+export function useTravelModes(
+  activityId: Id,
+  userId: Id,
+): { modes: TravelModes; setMine(mode: TravelMode): void } {
+  const travel = useMemo(() => createTravelModes(activityId), [activityId])
+  useEffect(() => travel.start(), [travel])
+  const modes = travel.use()
+  const setMine = useCallback((mode: TravelMode) => travel.choose(userId, mode), [travel, userId])
+  return { modes, setMine }
+}
