@@ -1,11 +1,13 @@
 import type { AlertButton } from './alert'
 
-export function ask<Id extends string>(
+export async function ask<Id extends string>(
   title: string,
   message: string,
   buttons: AlertButton<Id>[],
   dismissable: boolean,
+  mayShow?: () => Promise<boolean>,
 ): Promise<Id | null> {
+  if (mayShow && !(await mayShow())) return null
   return new Promise(resolve => {
     const dialog = document.createElement('dialog')
     const answer = (id: Id | null) => {

@@ -8,7 +8,15 @@ export function keepSplash(): void {
   preventAutoHideAsync().catch(() => undefined)
 }
 
+let seen = false
+
+/** Whether the user has seen anything of the app since its script began to run. */
+export function wasSeen(): boolean {
+  return seen
+}
+
 export function hideSplash(): void {
+  seen = true
   quietly(hide)
 }
 

@@ -22,18 +22,34 @@ export interface Audio {
   ): AudioPlayer
 }
 
+/** What becomes of somebody's music. Speech over it can't be understood; a chime may sound along with it. */
+type Mode = 'duckOthers' | 'mixWithOthers'
+
 export const loadAudio = once<Audio>(() => {
   if (!hasNative('ExpoAudio')) return null
   const A = require('expo-audio') as typeof import('expo-audio')
+
+  /** It holds for the whole app, so each player takes its own before it plays: without one, the music stops. */
+  let mode: Mode | null = null
+  let inForce = Promise.resolve()
+  function take(next: Mode): Promise<void> {
+    if (mode === next) return inForce
+    mode = next
+    inForce = A.setAudioModeAsync({
+      playsInSilentMode: true,
+      interruptionMode: next,
+      shouldPlayInBackground: false,
+      shouldRouteThroughEarpiece: false,
+      allowsBackgroundRecording: false,
+    }).catch(error => {
+      mode = null
+      throw error
+    })
+    return inForce
+  }
+
   return {
-    prepare: () =>
-      A.setAudioModeAsync({
-        playsInSilentMode: true,
-        interruptionMode: 'duckOthers', // speech over somebody's music can't be understood
-        shouldPlayInBackground: false,
-        shouldRouteThroughEarpiece: false,
-        allowsBackgroundRecording: false,
-      }),
+    prepare: () => take('duckOthers'),
 
     player(source, progress, failed) {
       const player = A.createAudioPlayer(source, { updateInterval: PROGRESS_MS })
@@ -42,11 +58,17 @@ export const loadAudio = once<Audio>(() => {
         else progress?.(Math.round(status.currentTime * 1000), status.didJustFinish)
       })
       let released = false // after that, any use of the package's player throws
+      let wanted = false
+      const begin = () => {
+        if (wanted && !released) player.play()
+      }
       return {
         play() {
-          if (!released) player.play()
+          wanted = true
+          take(typeof source === 'number' ? 'mixWithOthers' : 'duckOthers').then(begin, begin)
         },
         pause() {
+          wanted = false
           if (!released) player.pause()
         },
         async seek(ms) {

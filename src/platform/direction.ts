@@ -1,5 +1,12 @@
 import { reloadAppAsync } from 'expo'
-import { I18nManager } from 'react-native'
+import { I18nManager, Linking } from 'react-native'
+import { wasSeen } from './appearance'
+import { storage } from './storage'
+
+/** The link that was open when the app restarted by itself. */
+const FOLLOWED_KEY = 'mevra.followedLink'
+/** More than a restart takes. */
+const RESTART_MS = 5000
 
 /** Of the layout that is running, whatever has been set for the next start. */
 export function isRightToLeft(): boolean {
@@ -11,6 +18,26 @@ export function setNextDirection(rightToLeft: boolean): void {
   I18nManager.forceRTL(rightToLeft)
 }
 
-export function restart(reason: string): Promise<void> {
-  return reloadAppAsync(reason)
+/** Resolves only when no restart came: until then this run is still there, and nothing more of it should be seen. */
+export async function restart(reason: string): Promise<void> {
+  // a link that has just started the app for the first time is still to be opened
+  if (wasSeen()) await rememberLink().catch(() => undefined)
+  await reloadAppAsync(reason) // answers before it begins
+  await new Promise(resolve => setTimeout(resolve, RESTART_MS))
+  await storage.remove(FOLLOWED_KEY).catch(() => undefined)
+}
+
+async function rememberLink(): Promise<void> {
+  const link = await Linking.getInitialURL()
+  if (link) await storage.set(FOLLOWED_KEY, link)
+}
+
+/**
+ * Whether the link that this start brings was followed before a restart: the window keeps it, and hands it to every
+ * run of the script. Answers yes once.
+ */
+export async function wasFollowed(link: string): Promise<boolean> {
+  const followed = await storage.get(FOLLOWED_KEY)
+  if (followed) await storage.remove(FOLLOWED_KEY)
+  return followed === link
 }

@@ -1,6 +1,7 @@
+import { wasSeen } from './appearance'
 import { record, setSettings, settingsOf } from './hook'
 
-/** A phone that starts anew opens what it was first opened with, not where the user has got to. */
+/** What a link brings is opened once; a restart doesn't come back to where the user has got to. */
 const opened = location.href
 
 const running = settingsOf('direction').rightToLeft
@@ -16,5 +17,9 @@ export function setNextDirection(rightToLeft: boolean): void {
 
 export async function restart(reason: string): Promise<void> {
   record('direction', 'restart', reason)
-  location.assign(opened)
+  location.assign(wasSeen() ? '/' : opened)
+}
+
+export async function wasFollowed(_link: string): Promise<boolean> {
+  return false // the page's address has changed
 }

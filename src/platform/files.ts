@@ -15,11 +15,18 @@ export interface CacheFiles {
   move(uri: string, name: string): string
   /** Replaces a file of that name. Rejects on a status that is no success, and then leaves nothing behind. */
   download(url: string, headers: Record<string, string>, name: string): Promise<string>
+  /** Deletes what camera, pickers, converter and recorder left, when it is older than that; 0: all of it. */
+  sweepMedia(olderThanMs: number): void
 }
+
+/** Of the packages, by the names that they give their folders in the cache. */
+const MEDIA_FOLDERS = ['Audio', 'Camera', 'ImageManipulator', 'ImagePicker']
+/** The recognition of speech leaves its recordings in the cache itself. */
+const RECORDING = /^recording_\d+\.wav$/
 
 export const loadFileSystem = once<CacheFiles>(() => {
   if (!hasNative('FileSystem')) return null
-  const { File, Paths } = require('expo-file-system') as typeof import('expo-file-system')
+  const { Directory, File, Paths } = require('expo-file-system') as typeof import('expo-file-system')
   const inCache = (name: string) => new File(Paths.cache, checkedName(name))
 
   function remove(uri: string): void {
@@ -52,6 +59,16 @@ export const loadFileSystem = once<CacheFiles>(() => {
       } catch (error) {
         remove(target.uri) // half a file, when the connection broke
         throw error
+      }
+    },
+    sweepMedia(olderThanMs) {
+      const folders = MEDIA_FOLDERS.map(name => new Directory(Paths.cache, name)).filter(
+        ({ exists }) => exists,
+      )
+      const recordings = Paths.cache.list().filter(({ name }) => RECORDING.test(name))
+      for (const entry of [...folders.flatMap(folder => folder.list()), ...recordings]) {
+        const isOld = !(entry instanceof File) || Date.now() - (entry.modificationTime ?? 0) >= olderThanMs
+        if (isOld) entry.delete()
       }
     },
   }

@@ -39,5 +39,6 @@ export const loadFileSystem = once<CacheFiles>(() => {
       if (!reply.ok) throw new Error(`status ${reply.status}`)
       return put(name, await reply.blob())
     },
+    sweepMedia() {}, // a page that is left leaves nothing behind
   }
 })

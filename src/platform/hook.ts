@@ -1,4 +1,5 @@
 import { expo } from '../../app.json'
+import type { AdapterState } from './bluetooth'
 import { isDevelopment } from './build'
 import type { Contact } from './contacts'
 import type { GoogleResult } from './googleSignIn'
@@ -54,7 +55,7 @@ export interface Settings {
   mediaPicker: { permission: Grant }
   audio: Record<never, never>
   sensors: { granted: boolean }
-  bluetooth: { granted: boolean; state: string; advertising: string }
+  bluetooth: { granted: boolean; state: AdapterState; advertising: string }
   /** `blank` draws without the network, `real` takes the style that the app asks for. */
   vectorMap: { style: 'blank' | 'real' }
   ownModules: { crashes: NativeCrash[] }

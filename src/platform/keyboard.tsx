@@ -1,5 +1,13 @@
 import type { ReactNode } from 'react'
-import { BackHandler, Keyboard, type StyleProp, type ViewStyle } from 'react-native'
+import {
+  BackHandler,
+  Keyboard,
+  type ScrollViewProps,
+  type StyleProp,
+  type TextInputProps,
+  type TextStyle,
+  type ViewStyle,
+} from 'react-native'
 import { KeyboardAvoidingView, KeyboardProvider } from 'react-native-keyboard-controller'
 import type { Stop } from './once'
 
@@ -41,3 +49,16 @@ export function onBack(pressed: () => boolean): Stop {
   const listener = BackHandler.addEventListener('hardwareBackPress', pressed)
   return () => listener.remove()
 }
+
+/** For long lists: a press reaches its row at once, and doesn't only hide the keyboard. */
+export const pressesWhileTyping: Pick<ScrollViewProps, 'keyboardShouldPersistTaps'> = {
+  keyboardShouldPersistTaps: 'handled',
+}
+
+/** For a field of several lines whose return key sends, and that stays ready for the next text. */
+export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
+  return { onSubmitEditing: send, returnKeyType: 'send', submitBehavior: 'submit' }
+}
+
+/** The style of a field that is as high as its text. */
+export const growsWithText: TextStyle = {}

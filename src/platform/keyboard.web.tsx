@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { View } from 'react-native'
+import { type TextInputProps, View } from 'react-native'
 import { isRightToLeft } from './direction'
 import type { AvoiderProps } from './keyboard'
 import type { Stop } from './once'
@@ -38,3 +38,19 @@ export function onBack(pressed: () => boolean): Stop {
 window.addEventListener('keyup', event => {
   if (event.key === 'Escape') [...listeners].some(pressed => pressed())
 })
+
+export const pressesWhileTyping = {}
+
+/** A field that submits by itself would lose the focus here. */
+export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
+  return {
+    onKeyPress(event) {
+      const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent
+      if (key !== 'Enter' || shiftKey || isComposing) return
+      event.preventDefault()
+      send()
+    },
+  }
+}
+
+export const growsWithText = { fieldSizing: 'content' } as object

@@ -8,8 +8,6 @@ export interface PreferredLocale {
   region: string | null
 }
 
-const regionNames: Record<string, Record<string, string>> = names
-
 /** In the user's order; empty when the system doesn't say. */
 export function preferredLocales(): PreferredLocale[] {
   try {
@@ -33,6 +31,7 @@ export function timeZone(): string | null {
 
 /** Null: unknown, show the code. */
 export function regionName(code: string, language: string): string | null {
+  const regionNames: Record<string, Record<string, string>> = names
   return regionNames[language]?.[code] ?? null
 }
 

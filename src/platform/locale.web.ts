@@ -22,7 +22,10 @@ export function regionName(code: string, language: string): string | null {
   }
 }
 
-const segmenter = new Intl.Segmenter()
+/** Made when it is first needed: it takes as long as a whole screen. */
+let segmenter: Intl.Segmenter | undefined
 
-export const splitGraphemes = (text: string): string[] =>
-  Array.from(segmenter.segment(text), ({ segment }) => segment)
+export function splitGraphemes(text: string): string[] {
+  segmenter ??= new Intl.Segmenter()
+  return Array.from(segmenter.segment(text), ({ segment }) => segment)
+}

@@ -35,6 +35,8 @@ export interface WatchOptions {
   distanceM: number
 }
 
+const GEOCODER_MS = 5000
+
 const LEVELS = { balanced: Level.Balanced, high: Level.High, highest: Level.Highest }
 
 export async function locationPermission(): Promise<Permission> {
@@ -77,7 +79,15 @@ export async function watchFix(
 
 /** In the phone's language, not the app's. A rejection says nothing about the place: keep no "no name" from it. */
 export async function addressesAt({ lat, lng }: { lat: number; lng: number }): Promise<Address[]> {
-  const places = await reverseGeocodeAsync({ latitude: lat, longitude: lng })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  // without the network, newer phones never answer
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('the geocoder does not answer')), GEOCODER_MS)
+  })
+  const places = await Promise.race([
+    reverseGeocodeAsync({ latitude: lat, longitude: lng }),
+    tooLate,
+  ]).finally(() => clearTimeout(timer))
   return places.map(({ street, district, name, streetNumber, city, subregion, isoCountryCode }) => ({
     street,
     district,

@@ -1,4 +1,4 @@
-import { askGrant, grantOf, onSettings, settingsOf } from './hook'
+import { askGrant, grantOf, onSettings, record, settingsOf } from './hook'
 import type { Accuracy, Address, Fix, WatchOptions } from './location'
 import type { Permission, Stop } from './once'
 
@@ -31,8 +31,9 @@ export async function currentFix(_accuracy: Accuracy): Promise<Fix> {
   )
 }
 
-export async function watchFix(_options: WatchOptions, moved: (fix: Fix) => void): Promise<Stop> {
+export async function watchFix(options: WatchOptions, moved: (fix: Fix) => void): Promise<Stop> {
   needPermission()
+  record('location', 'watch', options)
   const tell = () => {
     const fix = present()
     if (fix) moved(fix)
@@ -42,6 +43,7 @@ export async function watchFix(_options: WatchOptions, moved: (fix: Fix) => void
   return () => {
     clearTimeout(first)
     stop()
+    record('location', 'stop')
   }
 }
 

@@ -1,0 +1,238 @@
+import { en } from '../../src/i18n/locales/en.ts'
+import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from '../../src/shell/routes.ts'
+import { oneLine } from '../../src/ui/oneLine.ts'
+import { codeOf } from '../signingIn.ts'
+import type { Phone } from './phone.ts'
+import { tapOn } from './system.ts'
+import { expect, test } from './test.ts'
+
+const MINUTE = 60_000
+const OF_THE_PHONE = ['mevra.device.consent', 'mevra.installId']
+
+test('who signs in is still there after a restart, and leaves nothing behind after signing out', async ({
+  start,
+  server,
+}) => {
+  const first = start()
+  await first.press('Get started')
+  await first.press('I declare that I am 18 or older')
+  await first.press(/I accept the Terms of Service/)
+  await first.press('Accept and continue')
+  await first.press('Sign in with email')
+  await first.type('Email address', 'guest@dev.test')
+  await first.press('Send code')
+  await first.see('Enter the code')
+  await first.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
+  await first.see('Nearby')
+  first.end()
+
+  const again = start(first.state)
+  await again.press('Menu and profile')
+  await again.press('Sign out')
+  await again.pass(500) // sooner it would be the second half of a double tap
+  await again.press('Tap again to sign out')
+  await again.see('Get started')
+  expect(again.state.secure).toEqual({})
+  await expect.poll(() => Object.keys(again.state.store).sort()).toEqual(OF_THE_PHONE)
+})
+
+const pathOf = ({ name }: Route) => name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')
+const titleOf = ({ title }: Route) =>
+  title?.split('.').reduce((tree: object | string, key) => Object(tree)[key], en)
+
+test('every screen opens', async ({ startAs }) => {
+  const phone = await startAs('guest')
+  await phone.see('Nearby')
+  for (const route of [...SIGNED_IN_ROUTES, ...OPEN_ROUTES]) {
+    const title = titleOf(route)
+    if (typeof title !== 'string' || route.name.startsWith('+')) continue
+    phone.openLink(`mevra:///${pathOf(route)}`)
+    await phone.see(oneLine(title))
+    expect(phone.errors, route.name).toEqual([])
+  }
+})
+
+test.describe('a start by', () => {
+  const opens = async (phone: Phone, title: string) => {
+    await phone.see(title)
+    expect(phone.texts()).toContain(title)
+  }
+
+  test('a push that was pressed', async ({ startAs }) => {
+    const response = tapOn({ type: 'security:new_sign_in' })
+    const phone = await startAs('guest', {
+      modules: { ExpoNotificationsEmitter: { getLastNotificationResponse: () => response } },
+    })
+    await opens(phone, 'Devices & sign-ins')
+    expect(phone.asked('ExpoNotificationsEmitter')).toContainEqual(['clearLastNotificationResponse'])
+  })
+
+  test('an invitation', async ({ startAs, server }) => {
+    const openedBy = `https://app.example/a/${await server.shareCode('coffee')}`
+    const phone = await startAs('guest', { openedBy })
+    await opens(phone, 'Activity')
+  })
+
+  for (const openedBy of ['mevra:///%E0%A4%A', 'mevra:///no/such/page', 'mevra://?a=%']) {
+    test(`a link that nobody can read: ${openedBy}`, async ({ startAs }) => {
+      const phone = await startAs('guest', { openedBy })
+      await phone.see(/^(Nearby|Page not found)$/)
+    })
+  }
+})
+
+test('a link is followed once: not again after a restart, but after one that came before the first screen', async ({
+  start,
+  startAs,
+}) => {
+  const openedBy = 'mevra:///settings/about'
+  const hebrew = await startAs('guest', { openedBy, locale: 'he-IL' })
+  await expect.poll(() => hebrew.asked('expo')).toHaveLength(1)
+  await hebrew.pass(1000)
+  expect(hebrew.asked('ExpoSplashScreen')).not.toContainEqual(['hide']) // nobody sees the wrong direction
+  hebrew.end()
+
+  const first = start(hebrew.state)
+  await first.see('על האפליקציה')
+  first.platform('direction').restart('the other language')
+  await expect.poll(() => first.asked('expo')).toHaveLength(1)
+  first.end()
+
+  const second = start(first.state)
+  await second.see('בסביבה')
+  expect(second.shows('על האפליקציה')).toBe(false)
+})
+
+test('a new photo of oneself leaves no copy in full size behind', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///profile-edit' })
+  phone.system.picture = { width: 3000, height: 3000 }
+  await phone.press('Add photo')
+  await phone.press('Add photo')
+  await phone.see('Change photo')
+  // of the two that the picker makes, the app hears of one; the other goes with the next sweep
+  expect(phone.system.cached()).toHaveLength(1)
+  phone.platform('files').loadFileSystem().sweepMedia(0)
+  expect(phone.system.cached()).toEqual([])
+})
+
+test('Back leaves a screen, closes a window, and at the start belongs to the system', async ({ startAs }) => {
+  const phone = await startAs('guest')
+  await phone.press('Menu and profile')
+  phone.back()
+  await expect.poll(() => phone.shows('Sign out')).toBe(false)
+  phone.openLink('mevra:///settings/about')
+  await phone.see('About the app')
+  phone.back()
+  await expect.poll(() => phone.shows('About the app')).toBe(false)
+  expect(phone.asked('DeviceEventManager')).toEqual([])
+  phone.back()
+  expect(phone.asked('DeviceEventManager')).toEqual([['invokeDefaultBackPressHandler']])
+})
+
+const LOCKED = 'Mevrando is locked'
+const CLOSED = { success: false, error: 'user_cancel', warning: 'Authentication canceled' }
+const lockedAfter = (seconds: number) => ({
+  'mevra.appLock': JSON.stringify({ enabled: true, lockAfterSeconds: seconds }),
+})
+
+/** The phone's question for its owner: it stays open until the test answers. */
+function ownerPrompt() {
+  const open: ((answer: object) => void)[] = []
+  return {
+    open,
+    async answer(phone: Phone, result: object) {
+      await expect.poll(() => open.length).toBe(1)
+      open.pop()!(result)
+      await phone.pass(0)
+    },
+    modules: {
+      ExpoLocalAuthentication: {
+        authenticateAsync: () => new Promise(resolve => open.push(resolve)),
+        cancelAuthenticate: async () => open.shift()?.(CLOSED),
+      },
+    },
+  }
+}
+
+test('the app lock asks after a while in the background, and again when its prompt was cut off', async ({
+  startAs,
+}) => {
+  const { open, answer, modules } = ownerPrompt()
+  const phone = await startAs('guest', { secure: lockedAfter(60), modules })
+  await phone.see(LOCKED)
+  await answer(phone, { success: true })
+  await expect.poll(() => phone.shows(LOCKED)).toBe(false)
+
+  const leaveFor = async (ms: number) => {
+    phone.goTo('background')
+    await phone.pass(ms)
+    phone.goTo('active')
+  }
+  await leaveFor(MINUTE / 2)
+  expect(phone.shows(LOCKED)).toBe(false)
+  await leaveFor(MINUTE)
+  await phone.see(LOCKED)
+  for (let call = 0; call < 3; call++) {
+    await answer(phone, CLOSED)
+    await leaveFor(MINUTE)
+  }
+  await expect.poll(() => open.length).toBe(1)
+  expect(phone.shows('Sign out')).toBe(false)
+
+  await leaveFor(0) // and this time the prompt goes without a word
+  await phone.pass(1000)
+  await expect.poll(() => phone.asked('ExpoLocalAuthentication').flat()).toContain('cancelAuthenticate')
+  await answer(phone, { success: true })
+  await expect.poll(() => phone.shows(LOCKED)).toBe(false)
+})
+
+test('a wish that comes true declines no question that is open, and is not shown above the lock', async ({
+  startAs,
+  server,
+}) => {
+  const { answer, modules } = ownerPrompt()
+  const phone = await startAs('guest', { secure: lockedAfter(0), modules })
+  await answer(phone, { success: true })
+  const tell = (event: string, payload: object) =>
+    server.door('POST /events', { to: 'guest', event, payload })
+  const wish = (intent_id: string) =>
+    tell('wish:matched', {
+      intent_id,
+      activity_type: 'coffee',
+      host_name: 'Dan',
+      direct: true,
+      distance_m: null,
+    })
+  const asked = () => phone.system.dialog?.title
+  const OFFER = 'Noa is leaving the activity'
+  const deadline = new Date(Date.now() + 10 * MINUTE)
+  await expect(async () => {
+    // lost until the app is connected
+    await tell('intent:host_offer', {
+      intent_id: 'offer',
+      deadline,
+      activity_type: 'coffee',
+      from_name: 'Noa',
+    })
+    await expect.poll(asked, { timeout: 500 }).toBe(OFFER)
+  }).toPass()
+
+  await wish('first')
+  await phone.pass(100)
+  expect(asked()).toBe(OFFER)
+  const answers = async () => (await server.calls()).filter(({ on }) => on.endsWith('/respond'))
+  expect(await answers()).toEqual([])
+  phone.system.dialog?.press('No, thanks')
+  await expect.poll(answers).toHaveLength(1)
+  await expect.poll(asked).toBe('Coffee is open!')
+  phone.system.dialog?.press(null)
+
+  phone.goTo('background')
+  await wish('second')
+  await phone.pass(MINUTE)
+  phone.goTo('active')
+  await phone.see(LOCKED)
+  expect(asked()).toBeUndefined()
+  await answer(phone, { success: true })
+  await expect.poll(asked).toBe('Coffee is open!')
+})

@@ -1,0 +1,32 @@
+import { expect, test } from './test.ts'
+
+const TIPS_SEEN = { store: { 'mevra.safetyTipsSeen': '1' } }
+
+test('an activity goes out with its photo, which leaves no copy behind', async ({ startAs, server }) => {
+  const phone = await startAs('stranger', { ...TIPS_SEEN, openedBy: 'mevra:///create?idea=beer' })
+  phone.system.picture = { width: 4000, height: 3000 }
+  await phone.press('Add photo')
+  await phone.see('Change photo')
+  await phone.press('Publish')
+  await phone.see('Share this activity?')
+  const uploads = async () => (await server.calls('?path=/intents/*/cover')).map(({ status }) => status)
+  await expect.poll(uploads).toEqual([204])
+  // of the two that the picker makes, the app hears of one; the other goes with the next sweep
+  await expect.poll(() => phone.system.cached()).toHaveLength(1)
+})
+
+test('the same activity can be repeated a second time', async ({ startAs, server }) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'tea', host: 'stranger', start_minutes: -120, draft: { activity_type: 'coffee' } }],
+  })
+  const phone = await startAs('stranger', TIPS_SEEN)
+  await phone.see('Nearby')
+  const link = `mevra:///create?again=${ids.tea}`
+  const banner = 'Same activity next week, same settings.'
+  phone.openLink(link)
+  await phone.see(banner)
+  await phone.press('Publish')
+  await expect.poll(() => phone.shows(banner)).toBe(false)
+  phone.openLink(link)
+  await phone.see(banner)
+})

@@ -1,0 +1,109 @@
+/** The file system of Expo, on a folder of this machine's. */
+import { randomUUID } from 'node:crypto'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join, relative } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { plainPng } from '../../devserver/core/picture.ts'
+import type { World } from './world.ts'
+
+const PICTURE = plainPng(128, 128, [255, 35, 83])
+
+const CLASSES = `files => {
+  class Path extends expo.SharedObject {
+    constructor(uri) { super(); this.path = uri }
+    validatePath() {}
+    get exists() { return files.exists(this.path, this.isFolder) }
+    get size() { return files.size(this.path) }
+    get modificationTime() { return files.modified(this.path) }
+    get lastModified() { return files.modified(this.path) }
+    delete() { files.delete(this.path) }
+    moveSync(to, options) { this.path = files.move(this.path, to.uri, options?.overwrite === true) }
+    async move(to, options) { this.moveSync(to, options) }
+  }
+  class FileSystemFile extends Path {
+    isFolder = false
+    get uri() { return this.path.replace(/\\/$/, '') }
+  }
+  class FileSystemDirectory extends Path {
+    isFolder = true
+    get uri() { return this.path.replace(/\\/?$/, '/') }
+    listAsRecords() { return files.list(this.path) }
+  }
+  class Task extends expo.SharedObject {}
+  return { FileSystemFile, FileSystemDirectory, FileSystemUploadTask: Task, FileSystemDownloadTask: Task, FileSystemWatcher: Task }
+}`
+
+export function fileSystem(world: World, reachable: (url: string) => string) {
+  const cache = join(mkdtempSync(join(tmpdir(), 'phone-')), 'cache')
+  mkdirSync(cache)
+  const pathOf = (uri: string) => fileURLToPath(uri)
+  const known = (uri: string) => statSync(pathOf(uri), { throwIfNoEntry: false })
+
+  const files = {
+    exists: (uri: string, isFolder: boolean) => known(uri)?.isDirectory() === isFolder,
+    size: (uri: string) => known(uri)?.size ?? 0,
+    modified: (uri: string) => known(uri)?.mtimeMs ?? null,
+    delete(uri: string) {
+      if (!known(uri)) throw new Error(`uri '${uri}' does not exist`)
+      rmSync(pathOf(uri), { recursive: true })
+    },
+    move(from: string, to: string, overwrite: boolean) {
+      if (!known(from)) throw new Error(`uri '${from}' does not exist`)
+      if (known(to) && !overwrite) throw new Error('Destination already exists')
+      renameSync(pathOf(from), pathOf(to))
+      return to
+    },
+    list: (uri: string) =>
+      readdirSync(pathOf(uri), { withFileTypes: true }).map(entry => {
+        const isDirectory = entry.isDirectory()
+        return {
+          isDirectory,
+          uri: `${pathToFileURL(join(pathOf(uri), entry.name))}${isDirectory ? '/' : ''}`,
+        }
+      }),
+  }
+  /** A new file in a folder of the cache, as the packages make theirs. */
+  function create(folder: string, ending: string): string {
+    const file = join(cache, folder, `${randomUUID()}${ending}`)
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, PICTURE)
+    return `${pathToFileURL(file)}`
+  }
+
+  return {
+    cache,
+    create,
+    /** What lies in the cache, folders left out. */
+    list: () =>
+      readdirSync(cache, { recursive: true, withFileTypes: true })
+        .filter(entry => entry.isFile())
+        .map(entry => relative(cache, join(entry.parentPath, entry.name))),
+    module: {
+      cacheDirectory: `${pathToFileURL(cache)}/`,
+      documentDirectory: `${pathToFileURL(dirname(cache))}/`,
+      ...world.inside(CLASSES)(world.into(files)),
+      async downloadFileAsync(
+        url: string,
+        to: { uri: string },
+        options?: { headers?: Record<string, string>; idempotent?: boolean },
+      ) {
+        if (existsSync(pathOf(to.uri)) && !options?.idempotent) throw new Error('Destination already exists')
+        const reply = await fetch(reachable(url), { headers: { ...options?.headers } })
+        if (!reply.ok) throw new Error(`Unable to download a file: response has status: ${reply.status}`)
+        writeFileSync(pathOf(to.uri), new Uint8Array(await reply.arrayBuffer()))
+        return { uri: to.uri }
+      },
+    },
+    end: () => rmSync(dirname(cache), { recursive: true, force: true }),
+  }
+}

@@ -1,0 +1,14 @@
+import { defineConfig } from '@playwright/test'
+
+/** Apart from the journeys in a browser, which need another build and no phone. */
+export default defineConfig({
+  testDir: '.',
+  testMatch: '*.phone.ts',
+  globalSetup: './setup.ts',
+  fullyParallel: true,
+  workers: 2,
+  timeout: 45_000,
+  expect: { timeout: 10_000 },
+  reporter: [['list']],
+  outputDir: '../../test-results/phone',
+})

@@ -1,0 +1,3 @@
+import type { GoogleMap } from './googleMap'
+
+export const loadGoogleMap = (): GoogleMap | null => null

@@ -1,0 +1,24 @@
+const root = document.documentElement
+
+export function setPageLanguage(code: string): void {
+  root.lang = code
+}
+
+export function setFocusColor(color: string): void {
+  root.style.setProperty('--focus', color)
+}
+
+// without weight, so that a control which shows its focus itself can do without the ring
+const rule = document.createElement('style')
+rule.textContent = ':where(:focus-visible) { outline: 2px solid var(--focus); outline-offset: 2px }'
+document.head.append(rule)
+
+/** What a browser presses at the space bar only where the element is its own. */
+const TICKED = ['checkbox', 'switch', 'radio', 'tab'].map(role => `[role=${role}]:not(input)`).join()
+
+window.addEventListener('keydown', event => {
+  const { target } = event
+  if (event.key !== ' ' || !(target instanceof HTMLElement) || !target.matches(TICKED)) return
+  event.preventDefault() // else the page scrolls
+  if (!event.repeat) target.click()
+})
