@@ -26,12 +26,13 @@ test('the lock covers an open window too, and stays over a restart until the own
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await openAs('guest', '/settings/app-lock')
-  await page.getByRole('button', { name: 'Immediately' }).click()
-  await page.getByRole('button', { name: 'Require Face ID / fingerprint to open Mevrando' }).click()
-  await expect(page.getByRole('button', { name: /true$/ })).toBeEnabled()
+  await page.getByRole('switch', { name: 'Require Face ID / fingerprint to open Mevrando' }).click()
+  await page.getByRole('radio', { name: 'Immediately' }).click()
+  await expect(page.getByRole('radio', { name: 'Immediately' })).toBeChecked()
 
   await page.goto('/settings')
   await page.getByRole('button', { name: 'Delete account' }).click()
+  await page.getByRole('button', { name: 'Yes, delete my account' }).click()
   const code = page.getByLabel('Verification code')
   await code.pressSequentially('123')
   await answer(page, 'user_cancel')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { acceptTerms, another, codeOf } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { expect, onceRead, test } from './test.ts'
 
 const field = (page: Page) => page.getByLabel('Verification code')
 const verify = (page: Page) => page.getByRole('button', { name: 'Verify', exact: true })
@@ -10,15 +10,19 @@ test('signing out everywhere: closed, then confirmed after a wrong code', async 
   server,
   openAs,
 }) => {
-  await openAs('guest', '/settings')
+  await openAs('guest', '/settings/sessions')
   const leave = page.getByRole('button', { name: 'Sign out of all devices' })
-  await leave.click()
+  const signOutEverywhere = async () => {
+    await leave.click()
+    await page.getByRole('button', { name: 'Tap again to sign out everywhere' }).click(onceRead)
+  }
+  await signOutEverywhere()
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect(field(page)).toBeHidden()
   await expect(leave).toBeEnabled()
   await expect(page.getByRole('alert')).toBeHidden()
 
-  await leave.click() // too soon for another code, and the first one still holds
+  await signOutEverywhere() // too soon for another code, and the first one still holds
   await expect(page.getByText(/^New code available in/)).toBeVisible()
   const code = await codeOf(server, 'guest', 'step_up')
   await field(page).fill(another(code))
@@ -40,6 +44,7 @@ test('a code that was not sent or has expired is replaced, and five wrong ones l
   await openAs('guest', '/settings')
   await server.fault({ on: 'POST /users/me/step-up/request', reply: { status: 500 } })
   await page.getByRole('button', { name: 'Delete account' }).click()
+  await page.getByRole('button', { name: 'Yes, delete my account' }).click()
   await expect(page.getByText('Something went wrong. Please try again.')).toBeVisible()
   await page.getByRole('button', { name: 'Send a new code' }).click()
   await expect(page.getByText(/^New code available in/)).toBeVisible()

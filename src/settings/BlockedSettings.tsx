@@ -1,5 +1,56 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { friendsApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { Id } from '../services/records/common'
+import { Avatar } from '../ui/Avatar'
+import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
+import { NotLoaded } from '../ui/NotLoaded'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useLoaded } from '../ui/useLoaded'
+import { useTakeOut } from '../ui/useTakeOut'
 
 export function BlockedSettings() {
-  return <TitleOnly title="blockedScreen.title" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { reply, setReply, error, load } = useLoaded(friendsApi.blocked)
+  const drop = (id: Id) => setReply(now => now && { blocked: now.blocked.filter(one => one.id !== id) })
+  const { shown, takeOut } = useTakeOut(reply?.blocked ?? [], drop, load)
+  const unblock = (id: Id) =>
+    takeOut(id, () => friendsApi.unblock(id)).catch(failure => showError(errorMessage(t, failure)))
+  return (
+    <Screen scroll subtitle={t('blockedScreen.hint')}>
+      {reply ? null : <NotLoaded error={error} load={load} />}
+      {reply && shown.length === 0 ? <Text style={styles.empty}>{t('blockedScreen.empty')}</Text> : null}
+      {shown.length > 0 ? (
+        <Card>
+          {shown.map(({ id, display_name, avatar_url }) => (
+            <View key={id} style={styles.row}>
+              <Avatar uri={avatar_url} name={display_name} size={36} />
+              <Text numberOfLines={1} style={styles.name}>
+                {display_name || t('nearby.anonymous')}
+              </Text>
+              <Button
+                label={t('blockedScreen.unblock')}
+                accessibilityLabel={`${t('blockedScreen.unblock')}: ${display_name || t('nearby.anonymous')}`}
+                variant="secondary"
+                onPress={() => void unblock(id)}
+              />
+            </View>
+          ))}
+        </Card>
+      ) : null}
+    </Screen>
+  )
 }
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    empty: { color: palette.muted, fontSize: 15 },
+    name: { color: palette.text, flex: 1, fontSize: 16 },
+    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+  })

@@ -1,5 +1,5 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { LegalPage } from './LegalPage'
 
 export function PrivacyPage() {
-  return <TitleOnly title="legal.privacy.title" />
+  return <LegalPage doc="privacy" />
 }

@@ -1,5 +1,12 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { SafetyTipsList } from '../account/safety/SafetyTipsList'
+import { useTranslation } from '../i18n/i18n'
+import { Screen } from '../ui/Screen'
 
 export function SafetyTipsScreen() {
-  return <TitleOnly title="safetyTips.title" />
+  const { t } = useTranslation()
+  return (
+    <Screen scroll subtitle={t('safetyTips.intro')}>
+      <SafetyTipsList />
+    </Screen>
+  )
 }

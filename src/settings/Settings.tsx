@@ -1,41 +1,81 @@
-import { useSession } from '../account/session'
-import { isStepUpCancelled } from '../account/stepUp'
-import { useTranslation } from '../i18n/i18n'
-import { isDevelopment } from '../platform/build'
-import { errorMessage } from '../services/errorMessage'
+import { type Href, router, Stack, useLocalSearchParams } from 'expo-router'
+import { useState } from 'react'
+import { useRequiredSession } from '../account/session'
+import { useSharePromptPref } from '../activities/sharing/sharePromptPref'
+import { type BareKey, useTranslation } from '../i18n/i18n'
+import { labRowVisible, useAppConfig } from '../services/appConfig'
+import { LAB_ENABLED } from '../services/serverOverride'
 import { Button } from '../ui/Button'
-import { showError } from '../ui/popups'
+import { Card } from '../ui/Card'
+import type { IconName } from '../ui/Glyph'
 import { Screen } from '../ui/Screen'
-import { useGuarded } from '../ui/useGuarded'
+import { SwitchRow } from '../ui/SwitchRow'
+import { DataExportModal } from './DataExportModal'
+import { DeleteAccount } from './DeleteAccount'
+import { LanguageMenu } from './LanguageMenu'
 
 export function Settings() {
-  return <Screen scroll>{isDevelopment ? <Trial /> : null}</Screen>
+  const { instant } = useLocalSearchParams<{ instant?: string }>()
+  const config = useAppConfig(LAB_ENABLED)
+  return (
+    <Screen scroll>
+      {instant === '1' ? <Stack.Screen options={{ animation: 'none' }} /> : null}
+      <LanguageMenu />
+      <Row icon="notifications-outline" label="profile.notifications.open" href="/settings/notifications" />
+      <Row icon="accessibility-outline" label="a11y.title" href="/settings/accessibility" />
+      <SharePromptToggle />
+      {labRowVisible(LAB_ENABLED, config) ? (
+        <Row icon="flask-outline" label="lab.open" href="/settings/lab" />
+      ) : null}
+      <Row icon="document-text-outline" label="legal.links.terms" href="/legal/terms" />
+      <Row icon="lock-closed-outline" label="legal.links.privacy" href="/legal/privacy" />
+      <Row icon="eye-off-outline" label="privacySettings.title" href="/settings/privacy" />
+      <Row icon="shield-checkmark-outline" label="sessions.title" href="/settings/sessions" />
+      <Row icon="key-outline" label="twoStep.title" href="/settings/two-step" />
+      <Row icon="finger-print-outline" label="appLock.title" href="/settings/app-lock" />
+      <DownloadMyData />
+      <Row icon="shield-outline" label="safetyTips.title" href="/settings/safety" />
+      <Row icon="bulb-outline" label="improvementIdeas.title" href="/settings/ideas" />
+      <Row icon="information-circle-outline" label="appInfo.title" href="/settings/about" />
+      <DeleteAccount />
+    </Screen>
+  )
 }
 
-/** To try the ways out of an account while the settings are still to be built. */
-function Trial() {
+function Row({ icon, label, href }: { icon: IconName; label: BareKey; href: Href }) {
   const { t } = useTranslation()
-  const { signOut, signOutEverywhere, deleteAccount } = useSession()
-  const leave = useGuarded(async (way: () => Promise<void>) => {
-    try {
-      await way()
-    } catch (error) {
-      if (!isStepUpCancelled(error)) showError(errorMessage(t, error))
-    }
-  })
+  return <Button variant="secondary" icon={icon} label={t(label)} onPress={() => router.navigate(href)} />
+}
+
+function SharePromptToggle() {
+  const { t } = useTranslation()
+  const [pref, setPref] = useSharePromptPref(useRequiredSession().userId)
+  const asks = pref === 'ask'
+  return (
+    <Card>
+      <SwitchRow
+        icon="share-social-outline"
+        label={t('sharePrompt.setting')}
+        hint={t(asks ? 'sharePrompt.settingOn' : 'sharePrompt.settingOff')}
+        value={asks}
+        onChange={on => setPref(on ? 'ask' : 'never')}
+      />
+    </Card>
+  )
+}
+
+function DownloadMyData() {
+  const { t } = useTranslation()
+  const [open, setOpen] = useState(false)
   return (
     <>
-      <Button label={t('profile.signOut')} disabled={leave.busy} onPress={() => leave.run(signOut)} />
       <Button
-        label={t('sessions.allTitle')}
-        disabled={leave.busy}
-        onPress={() => leave.run(signOutEverywhere)}
+        variant="secondary"
+        icon="download-outline"
+        label={t('dataExport.open')}
+        onPress={() => setOpen(true)}
       />
-      <Button
-        label={t('account.delete.start')}
-        disabled={leave.busy}
-        onPress={() => leave.run(deleteAccount)}
-      />
+      <DataExportModal visible={open} onClose={() => setOpen(false)} />
     </>
   )
 }

@@ -1,5 +1,5 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { LegalPage } from './LegalPage'
 
 export function TermsPage() {
-  return <TitleOnly title="legal.terms.title" />
+  return <LegalPage doc="terms" />
 }

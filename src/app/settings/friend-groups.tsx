@@ -1,1 +1,1 @@
-export { FriendGroupsSettings as default } from '../../friends/FriendGroupsSettings'
+export { FriendGroupsSettings as default } from '../../friends/groups/FriendGroupsSettings'

@@ -1,1 +1,1 @@
-export { LabSettings as default } from '../../settings/LabSettings'
+export { LabSettings as default } from '../../settings/lab/LabSettings'

@@ -1,1 +1,1 @@
-export { Licenses as default } from '../../settings/Licenses'
+export { Licenses as default } from '../../settings/licenses/Licenses'

@@ -1,5 +1,0 @@
-import { TitleOnly } from '../ui/TitleOnly'
-
-export function Licenses() {
-  return <TitleOnly title="licenses.title" />
-}

@@ -1,0 +1,16 @@
+import { useCallback, useEffect, useState } from 'react'
+import { t } from '../i18n/i18n'
+import { errorMessage } from '../services/errorMessage'
+import { showError } from '../ui/popups'
+import { useLoaded } from '../ui/useLoaded'
+import { createServerPrefs } from './serverPrefs'
+
+type Calls<Prefs extends object> = Parameters<typeof createServerPrefs<Prefs>>[0]
+
+/** For one screen. `calls` must stay the same object. */
+export function useServerPrefs<Prefs extends object>(calls: Calls<Prefs>) {
+  const [prefs] = useState(() => createServerPrefs(calls, error => showError(errorMessage(t, error))))
+  const { error, load } = useLoaded(useCallback(() => prefs.load(), [prefs]))
+  useEffect(() => prefs.leave, [prefs])
+  return { prefs: prefs.use(), change: prefs.change, error, load }
+}
