@@ -1,5 +1,153 @@
-import { UnfinishedTab } from '../shell/UnfinishedTab'
+import { useEffect, useMemo, useState } from 'react'
+import { ReportBlockModal } from '../account/safety/ReportBlockModal'
+import type { ReportBlockOutcome } from '../account/safety/reportBlock'
+import { useDirectChat } from '../chat/direct/useDirectChat'
+import { currentLanguage, useTranslation } from '../i18n/i18n'
+import type { Id } from '../services/records/common'
+import type { Friend } from '../services/records/friends'
+import { useRealtime } from '../shell/realtime/realtime'
+import { useAnnounce } from '../ui/accessibility'
+import { NotLoaded } from '../ui/NotLoaded'
+import { useRefresh } from '../ui/useRefresh'
+import { BirthdayCard } from './BirthdayCard'
+import { FriendList } from './FriendList'
+import { FriendRowMenu, type RowAction } from './FriendRowMenu'
+import { FriendsHeader } from './FriendsHeader'
+import { FriendsWishesStrip } from './FriendsWishesStrip'
+import { FindFriendsModal } from './find/FindFriendsModal'
+import { rankGroups, sortFriends } from './friendOrder'
+import { loadFriendSort, useFriendSort } from './friendSort'
+import { FriendGroupsSheet } from './groups/FriendGroupsSheet'
+import { filterFriends, groupsMatching, searchable } from './groups/groupLists'
+import { closeConnectPanel, useConnectPanel } from './meet/connectPanel'
+import { GroupBumpModal } from './meet/GroupBumpModal'
+import { NearbyConnectModal } from './meet/NearbyConnectModal'
+import { QrConnectModal } from './meet/QrConnectModal'
+import { applyPresence, type Presence } from './presence'
+import { type Removal, RemoveFriendFlow } from './RemoveFriendFlow'
+import { useFriendLists } from './useFriendLists'
+
+const CLOCK_MS = 60_000
+/** A window that is about to close would take the next one along. */
+const MENU_GONE_MS = 350
 
 export function Buddies() {
-  return <UnfinishedTab title="tabs.buddies" />
+  const { t } = useTranslation()
+  const language = currentLanguage()
+  const announce = useAnnounce()
+  const { lists, loaded, error, load } = useFriendLists()
+  const { socket, friendsVersion } = useRealtime()
+  const sort = useFriendSort()
+  const panel = useConnectPanel()
+  const chat = useDirectChat()
+  const refresh = useRefresh(load)
+  const [now, setNow] = useState(Date.now)
+  const [query, setQuery] = useState('')
+  const [groupId, setGroupId] = useState<Id | null>(null)
+  const [menuFor, setMenuFor] = useState<Friend | null>(null)
+  const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
+
+  useEffect(() => void loadFriendSort(), [])
+  useEffect(() => {
+    if (friendsVersion > 0) void load()
+  }, [friendsVersion, load])
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
+    return () => clearInterval(timer)
+  }, [])
+  useEffect(() => {
+    const changed = (presence: Presence) => {
+      lists.change(({ friends }) => ({ friends: applyPresence(friends, presence) }))
+      setNow(Date.now())
+    }
+    socket?.on('friend:presence', changed)
+    return () => void socket?.off('friend:presence', changed)
+  }, [socket, lists])
+
+  const friends = loaded?.friends
+  const groups = useMemo(() => loaded?.groups ?? [], [loaded])
+  const chosen = groups.some(({ id }) => id === groupId) ? groupId : null // it may have been deleted elsewhere
+  const sorted = useMemo(
+    () => searchable(sortFriends(friends ?? [], sort, language)),
+    [friends, sort, language],
+  )
+  const shown = useMemo(() => filterFriends(sorted, groups, query, chosen), [sorted, groups, query, chosen])
+  const ranked = useMemo(() => rankGroups(groups, friends ?? [], language), [groups, friends, language])
+  const matching = useMemo(() => groupsMatching(ranked, query), [ranked, query])
+  const friendIds = useMemo(() => new Set(friends?.map(({ id }) => id)), [friends])
+
+  const nameOf = (friend: Friend) => friend.display_name || t('nearby.anonymous')
+  const closeAction = () => setAction(null)
+  const remove = ({ friend, blocked, call }: Removal) => {
+    const text = blocked ? 'a11y.friendBlocked' : 'a11y.friendRemoved'
+    announce(t(text, { name: nameOf(friend) }))
+    void lists.takeOut(friend.id, call)
+  }
+  const reported = (friend: Friend, { blocked }: Pick<ReportBlockOutcome, 'blocked'>) => {
+    closeAction()
+    if (blocked) remove({ friend, blocked, call: async () => undefined }) // the server has done it already
+  }
+  const pick = (key: RowAction) => {
+    const friend = menuFor
+    setMenuFor(null)
+    if (friend) setTimeout(() => setAction({ key, friend }), MENU_GONE_MS)
+  }
+  const closePanel = () => {
+    closeConnectPanel()
+    void load()
+  }
+  const friendOf = (key: RowAction) => (action?.key === key ? action.friend : null)
+  const accused = friendOf('report') ?? friendOf('block')
+
+  return (
+    <>
+      <FriendList
+        friends={shown}
+        now={now}
+        opening={chat.opening}
+        onOpen={friend => chat.open(friend.id)}
+        onMenu={setMenuFor}
+        {...refresh}
+        /** Another search begins at its first result. */
+        place={`${query} ${chosen} ${sort}`}
+        empty={friends ? t(friends.length > 0 ? 'buddies.noMatch' : 'buddies.none') : null}
+        header={
+          <FriendsHeader
+            count={friends?.length ?? 0}
+            query={query}
+            onQuery={setQuery}
+            groups={matching}
+            hasGroups={groups.length > 0}
+            groupId={chosen}
+            onGroup={setGroupId}
+            sort={sort}
+            cards={
+              <>
+                <BirthdayCard friends={friends ?? []} />
+                <FriendsWishesStrip now={now} />
+              </>
+            }
+          >
+            {friends ? null : <NotLoaded error={error} load={load} />}
+          </FriendsHeader>
+        }
+      />
+      <FriendRowMenu name={menuFor && nameOf(menuFor)} onClose={() => setMenuFor(null)} onPick={pick} />
+      <FriendGroupsSheet friend={friendOf('groups')} groups={groups} lists={lists} onClose={closeAction} />
+      <RemoveFriendFlow friend={friendOf('remove')} onClose={closeAction} onRemove={remove} />
+      <ReportBlockModal
+        person={accused}
+        defaultBlock={action?.key === 'block'}
+        source="friends_list"
+        onClose={closeAction}
+        onDone={outcome => accused && reported(accused, outcome)}
+      />
+      {panel === 'nearby' ? <NearbyConnectModal onClose={closePanel} /> : null}
+      {panel === 'qr' ? <QrConnectModal onClose={closePanel} /> : null}
+      {panel === 'bump' ? <GroupBumpModal onClose={closePanel} /> : null}
+      {panel === 'contacts' ? (
+        <FindFriendsModal friendIds={friendIds} groups={groups} onClose={closePanel} />
+      ) : null}
+    </>
+  )
 }

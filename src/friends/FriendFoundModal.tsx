@@ -1,3 +1,143 @@
-export function FriendFoundModal() {
-  return null
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { friendsApi } from '../services/api'
+import { sessionEnded } from '../services/client'
+import { errorMessage } from '../services/errorMessage'
+import type { FriendshipState, Id, Person } from '../services/records/common'
+import type { FriendGroup } from '../services/records/friends'
+import { sessionGuard } from '../services/sessionGuard'
+import { useRealtime } from '../shell/realtime/realtime'
+import { Avatar } from '../ui/Avatar'
+import { Button } from '../ui/Button'
+import { Chip } from '../ui/Chip'
+import { IconText } from '../ui/IconText'
+import { showError } from '../ui/popups'
+import { Dialog } from '../ui/Sheet'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { toggleId } from './groups/groupLists'
+import { assignGroups } from './tagging/assignGroups'
+import { rememberPicks } from './tagging/pendingPicks'
+
+interface Found {
+  user: Person
+  friendship: FriendshipState
 }
+
+/** Somebody has been found, by a code or nearby: a friend? */
+export function FriendFoundModal() {
+  const { socket } = useRealtime()
+  const [found, setFound] = useState<Found | null>(null)
+  useEffect(() => {
+    socket?.on('friend:found', setFound)
+    return () => void socket?.off('friend:found', setFound)
+  }, [socket])
+  if (!found) return null
+  const close = () => setFound(now => (now === found ? null : now)) // another one may stand there by then
+  return <FoundFriend key={found.user.id} found={found} onClose={close} />
+}
+
+function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; onClose(): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { bumpFriends } = useRealtime()
+  const [groups, setGroups] = useState<readonly FriendGroup[]>([])
+  const [picks, setPicks] = useState<readonly Id[]>([])
+  const [result, setResult] = useState<'friends' | 'sent' | null>(friendship === 'friends' ? 'friends' : null)
+  useEffect(() => {
+    friendsApi.groups().then(
+      reply => setGroups(reply.groups),
+      () => undefined, // it works without
+    )
+  }, [])
+
+  const add = useGuarded(async () => {
+    const isMine = sessionGuard()
+    try {
+      const { status } = await friendsApi.signal(user.id)
+      if (!isMine()) throw sessionEnded()
+      if (status === 'friends') await assignGroups(user.id, picks)
+      else rememberPicks(user.id, picks)
+      setResult(status === 'friends' ? 'friends' : 'sent')
+      bumpFriends()
+    } catch (error) {
+      if (isMine()) showError(errorMessage(t, error))
+    }
+  })
+  const name = user.display_name || t('nearby.anonymous')
+  return (
+    <Dialog
+      visible
+      label={t('friendFound.title', { name })}
+      onBack={onClose}
+      footer={
+        <>
+          {result ? null : (
+            <Button
+              icon="person-add-outline"
+              label={t('participantCard.add')}
+              busy={add.busy}
+              onPress={() => void add.run()}
+            />
+          )}
+          <Button
+            variant="secondary"
+            label={t(result ? 'participantCard.close' : 'friendFound.notNow')}
+            onPress={onClose}
+          />
+        </>
+      }
+    >
+      <View style={styles.centred}>
+        <Avatar uri={user.avatar_url} name={user.display_name} size={88} />
+        <Text role="heading" style={styles.title}>
+          {t('friendFound.title', { name })}
+        </Text>
+      </View>
+      {result === 'friends' ? (
+        <IconText mci="handshake" style={styles.text}>
+          {t('friendFound.friends', { name })}
+        </IconText>
+      ) : null}
+      {result === 'sent' ? (
+        <IconText icon="checkmark-circle-outline" style={styles.text}>
+          {t('friendFound.sent', { name })}
+        </IconText>
+      ) : null}
+      {result ? null : (
+        <>
+          <Text style={styles.text}>
+            {friendship === 'incoming' ? t('friendFound.theyAsked', { name }) : t('friendFound.question')}
+          </Text>
+          {groups.length > 0 ? (
+            <>
+              <Text style={styles.hint}>{t('friendFound.groups')}</Text>
+              <View style={styles.chips}>
+                {groups.map(group => (
+                  <Chip
+                    key={group.id}
+                    size="sm"
+                    label={group.name}
+                    selected={picks.includes(group.id)}
+                    onPress={() => setPicks(now => toggleId(now, group.id))}
+                  />
+                ))}
+              </View>
+            </>
+          ) : null}
+        </>
+      )}
+    </Dialog>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    centred: { alignItems: 'center', gap: spacing.sm },
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    hint: { color: palette.muted, fontSize: 14 },
+    text: { color: palette.text, fontSize: 15 },
+    title: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: 'center' },
+  })

@@ -1,3 +1,184 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { friendsApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { Id, Person } from '../services/records/common'
+import type { FriendGroup } from '../services/records/friends'
+import { sessionGuard } from '../services/sessionGuard'
+import { useRealtime } from '../shell/realtime/realtime'
+import { Avatar } from '../ui/Avatar'
+import { Button } from '../ui/Button'
+import { tapFeedback } from '../ui/feedback'
+import { Glyph } from '../ui/Glyph'
+import { IconText } from '../ui/IconText'
+import { showError } from '../ui/popups'
+import { Dialog } from '../ui/Sheet'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useGuarded } from '../ui/useGuarded'
+import { toggleId } from './groups/groupLists'
+import { assignGroups, carryOut } from './tagging/assignGroups'
+import { onFriendTagging } from './tagging/friendTagging'
+import { takePicks } from './tagging/pendingPicks'
+import { PRESET_GROUPS, type PresetGroup, taggingPlan, tagOptions } from './tagging/tagOptions'
+
+/** The window from which somebody became a friend has to be gone first. */
+const DELAY_MS = 350
+
+/** Offers to put a new friend into groups. */
 export function FriendTagModal() {
-  return null
+  const { socket, bumpFriends } = useRealtime()
+  const [shown, setShown] = useState<{ person: Person } | null>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const open = useCallback((person: Person) => {
+    clearTimeout(timer.current)
+    timer.current = setTimeout(() => setShown({ person }), DELAY_MS)
+  }, [])
+  useEffect(() => {
+    const stop = onFriendTagging(open)
+    return () => {
+      stop()
+      clearTimeout(timer.current)
+    }
+  }, [open])
+
+  useEffect(() => {
+    const accepted = async ({ friend }: { friend: Pick<Person, 'id' | 'display_name'> }) => {
+      const isMine = sessionGuard()
+      const picks = takePicks(friend.id)
+      if (picks.length > 0) {
+        const isDone = await assignGroups(friend.id, picks).then(
+          () => true,
+          () => false,
+        )
+        if (isMine()) bumpFriends()
+        if (isDone) return // else they are asked for once more
+      }
+      const card = await friendsApi.card(friend.id).catch(() => ({ ...friend, avatar_url: null }))
+      if (isMine()) open({ id: friend.id, display_name: card.display_name, avatar_url: card.avatar_url })
+    }
+    socket?.on('friend:accepted', accepted)
+    return () => void socket?.off('friend:accepted', accepted)
+  }, [socket, open, bumpFriends])
+
+  if (!shown) return null
+  const close = () => setShown(now => (now === shown ? null : now)) // another one may stand there by then
+  return <Tagging key={shown.person.id} person={shown.person} onClose={close} />
 }
+
+function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { bumpFriends } = useRealtime()
+  const [groups, setGroups] = useState<readonly FriendGroup[] | null>(null)
+  /** Null: as the groups are. */
+  const [picks, setPicks] = useState<readonly string[] | null>(null)
+
+  const load = useCallback(
+    () =>
+      friendsApi.groups().then(
+        reply => setGroups(reply.groups),
+        () => setGroups(now => now ?? []), // the presets alone
+      ),
+    [],
+  )
+  useEffect(() => void load(), [load])
+
+  const names = Object.fromEntries(
+    PRESET_GROUPS.map(preset => [preset, t(`friendTag.presets.${preset}`)]),
+  ) as Record<PresetGroup, string>
+  const options = tagOptions(groups ?? [], names)
+  const isMember = (ids: readonly Id[] = []) => ids.includes(person.id)
+  const picked = picks ?? options.filter(({ group }) => isMember(group?.member_ids)).map(({ key }) => key)
+
+  const save = useGuarded(async () => {
+    setPicks(picked)
+    try {
+      await carryOut(taggingPlan(options, picked, person.id), person.id)
+      bumpFriends()
+      onClose()
+    } catch (error) {
+      showError(errorMessage(t, error))
+      await load() // a part of it may be done
+    }
+  })
+  return (
+    <Dialog
+      visible
+      label={t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
+      onBack={onClose}
+      footer={
+        <>
+          <Button
+            label={save.busy ? t('friendTag.saving') : t('friendTag.save', { count: picked.length })}
+            disabled={save.busy || groups === null || picked.length === 0}
+            onPress={() => void save.run()}
+          />
+          <Button variant="secondary" label={t('friendTag.skip')} onPress={onClose} />
+        </>
+      }
+    >
+      <View style={styles.centred}>
+        <Avatar uri={person.avatar_url} name={person.display_name} size={72} />
+      </View>
+      <View role="heading">
+        <IconText mci="party-popper" style={styles.title}>
+          {t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
+        </IconText>
+      </View>
+      <Text style={styles.text}>{t('friendTag.subtitle')}</Text>
+      {groups === null ? (
+        <ActivityIndicator color={palette.primary} />
+      ) : (
+        <View style={styles.chips}>
+          {options.map(({ key, name, icon }) => {
+            const isPicked = picked.includes(key)
+            return (
+              <Pressable
+                key={key}
+                role="checkbox"
+                aria-checked={isPicked}
+                aria-label={name}
+                disabled={save.busy}
+                onPress={() => {
+                  tapFeedback()
+                  setPicks(toggleId(picked, key))
+                }}
+                style={({ pressed }) => [styles.chip, isPicked && styles.picked, pressed && styles.pressed]}
+              >
+                {isPicked ? <Glyph name="checkmark" size={16} color={palette.primary} /> : null}
+                {icon ? <Glyph mci={icon} size={18} color={palette.text} /> : null}
+                <Text style={styles.chipText}>{name}</Text>
+              </Pressable>
+            )
+          })}
+        </View>
+      )}
+      <Text style={styles.hint}>{t('friendTag.private')}</Text>
+    </Dialog>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    centred: { alignItems: 'center' },
+    chip: {
+      alignItems: 'center',
+      borderColor: palette.border,
+      borderRadius: 22,
+      borderWidth: 1,
+      flexDirection: 'row',
+      gap: spacing.xs,
+      minHeight: 44,
+      paddingHorizontal: spacing.md,
+    },
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    chipText: { color: palette.text, flexShrink: 1, fontSize: 15 },
+    hint: { color: palette.muted, fontSize: 13 },
+    picked: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
+    pressed: { opacity: 0.6 },
+    text: { color: palette.text, fontSize: 15 },
+    title: { color: palette.text, fontSize: 19, fontWeight: '700' },
+  })

@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import { expect, onceRead, test } from './test.ts'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const friend = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}, o`) })
+
+test('a group is made, narrows the list, and loses nobody to a refusal', async ({ openAs, server }) => {
+  await server.door('POST /seed', { friends: [['guest', 'stranger']] })
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'Create a new group').click()
+  await expect(page.getByLabel('New group')).toBeFocused()
+  await page.keyboard.type('Coffee ☕ friends')
+  await page.getByRole('radio', { name: 'Noa' }).click()
+  await button(page, 'Add').click()
+  await expect(page.getByText('Coffee friends · 1 friend')).toBeVisible()
+
+  const noa = page.getByRole('radio', { name: 'Noa' })
+  const maya = page.getByRole('radio', { name: 'Maya' })
+  await noa.click() // a group has at least one friend in it
+  await expect(page.getByText('A group must have at least 2 members')).toBeVisible()
+  await server.fault({ on: 'POST /friends/groups/*/members', delay_ms: 200, reply: { status: 500 } })
+  await maya.click()
+  await expect(maya).toBeChecked()
+  await expect(maya).not.toBeChecked()
+  await expect(noa).toBeChecked()
+
+  await page.goBack()
+  await page.getByRole('radio', { name: 'Group Coffee friends' }).click()
+  await expect(friend(page, 'Noa')).toBeVisible()
+  await expect(friend(page, 'Maya')).toBeHidden()
+  await page.getByLabel('Search friends').fill('may')
+  await expect(page.getByText('No friends match the search.')).toBeVisible()
+})
+
+test('somebody reported before is blocked all the same, and comes back when that fails', async ({
+  openAs,
+  server,
+}) => {
+  const { token } = await server.signIn('guest')
+  const { host } = server.ids
+  await server.call(`POST /users/${host}/report`, { reason: 'other', block: false }, token)
+  const page = await openAs('guest', '/buddies')
+  const remove = async () => {
+    await button(page, 'More options for Noa').click()
+    await button(page, 'Remove from friends').click()
+    await page.getByRole('checkbox', { name: 'Block this user' }).click()
+    await page.getByRole('checkbox', { name: 'Report too' }).click()
+    await page.getByRole('radio', { name: 'Other policy violation' }).click()
+    await button(page, 'Confirm and delete').click(onceRead)
+  }
+  await server.fault({ on: 'POST /friends/*/block', delay_ms: 300, reply: { status: 500 } })
+  await remove()
+  await expect(friend(page, 'Noa')).toBeHidden()
+  await expect(friend(page, 'Noa')).toBeVisible()
+
+  await remove()
+  await expect(page.getByText(/^You already reported Noa/)).toBeVisible()
+  await expect(page.getByText(/^No friends yet/)).toBeVisible()
+  const { body } = await server.call('GET /friends/blocked', undefined, token)
+  expect(body.blocked).toHaveLength(1)
+})
+
+test('a friend who comes online shows at once, and a press opens their chat', async ({
+  openAs,
+  openBeside,
+}) => {
+  const page = await openAs('guest', '/buddies')
+  await expect(button(page, 'Noa, offline')).toBeVisible()
+  await openBeside('host')
+  await expect(page.getByText('Online now')).toBeVisible()
+  await button(page, 'Noa, online').click()
+  await expect(page).toHaveURL(/\/chat\//)
+})

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test'
+import { expect, onceRead, test } from './test.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a request is accepted, the new friend tagged, and the group narrows the list', async ({
+  openAs,
+  server,
+}) => {
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'Accept: Maya wants to add you as a friend').click()
+
+  await page.getByRole('checkbox', { name: 'Coffee friends' }).click()
+  await page.getByRole('checkbox', { name: 'Work' }).click()
+  await server.fault({ on: 'POST /friends/groups', times: 1, cut: 'after' }) // made, but nobody hears of it
+  await button(page, 'Save (2 groups)').click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await button(page, 'Save (2 groups)').click()
+  await page.getByRole('radio', { name: 'Group Coffee friends' }).click()
+  await expect(button(page, 'Maya, offline')).toBeVisible()
+  await expect(button(page, 'Noa, offline')).toBeHidden()
+  await expect(page.getByRole('radio', { name: 'Group Work' })).toHaveCount(1)
+})
+
+test('groups picked for somebody who accepts later are filled without a question', async ({
+  openAs,
+  server,
+}) => {
+  const { token } = await server.signIn('guest')
+  await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
+  const page = await openAs('guest')
+  const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
+  await expect(page.getByRole('tab', { name: 'Friends' })).toBeVisible()
+  await expect(async () => {
+    // nobody hears it before the line stands
+    await server.door('POST /events', {
+      to: 'guest',
+      event: 'friend:found',
+      payload: { user, friendship: 'none' },
+    })
+    await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await page.getByRole('radio', { name: 'Chess' }).click()
+  await button(page, 'Add friend').click()
+  await expect(page.getByText('Request sent to Maya')).toBeVisible()
+  await button(page, 'Close').click()
+
+  const maya = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, maya.token)
+  await expect
+    .poll(async () => (await server.call('GET /friends/groups', undefined, token)).body.groups[0].member_ids)
+    .toContain(server.ids.stranger)
+  await expect(page.getByText('Which groups?')).toBeHidden()
+})
+
+test('friends among the contacts: after consent alone, asked, dismissed and undone, deleted', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await server.door('PATCH /users/guest', { profile: { phone: '050-1234567', is_phone_verified: true } })
+  await page.addInitScript(() => {
+    globalThis.__platformPreset = {
+      contacts: { people: [{ name: 'Maya', phones: [], emails: [{ email: 'stranger@dev.test' }] }] },
+    }
+  })
+  await openAs('guest', '/buddies')
+  await button(page, 'Friend actions').click()
+  await button(page, 'Contacts').click()
+  await button(page, 'Find friends from your contacts').click()
+  expect(await server.calls('?path=/contacts/sync')).toEqual([])
+  await button(page, 'Allow and find friends').click(onceRead)
+
+  await button(page, 'Remove from suggestions: Maya').click()
+  await button(page, 'Undo').click()
+  await button(page, 'Add friend: Maya').click()
+  await expect(page.getByText('✓ Request sent')).toBeVisible()
+  for (let search = 0; search < 3; search++) {
+    await button(page, 'Search contacts again').click()
+    await button(page, 'Allow and find friends').click(onceRead)
+    await expect(button(page, 'Search contacts again')).toBeEnabled()
+  }
+  await expect(page.getByText(/^You can sync contacts up to 3 times a day. The next sync/)).toBeVisible()
+  await button(page, 'Delete uploaded contacts').click()
+  await button(page, 'Tap again to delete your uploaded contacts').click(onceRead)
+  await expect(page.getByText('Your uploaded contacts were deleted.')).toBeVisible()
+})

@@ -1,0 +1,329 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { dateText } from '../../i18n/dates'
+import { type Translate, useTranslation } from '../../i18n/i18n'
+import { openAppSettings } from '../../platform/links'
+import { type ContactScanResult, findFriendsInContacts } from '../../profile/contactScan'
+import {
+  getCachedSuggestions,
+  notFriends,
+  type RemovedSuggestion,
+  restoreSuggestion,
+  setCachedSuggestions,
+  useCachedSuggestions,
+  withoutSuggestion,
+} from '../../profile/contactSuggestions'
+import { friendsApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { FriendshipState, Id } from '../../services/records/common'
+import type { ContactMatch, FriendGroup } from '../../services/records/friends'
+import { sessionGuard } from '../../services/sessionGuard'
+import { messageDuration, useAccessibility, useReducedMotion } from '../../ui/accessibility'
+import { Button } from '../../ui/Button'
+import { Card } from '../../ui/Card'
+import { Chip } from '../../ui/Chip'
+import { IconText } from '../../ui/IconText'
+import { LoadErrorState } from '../../ui/LoadErrorState'
+import { showError } from '../../ui/popups'
+import { Text } from '../../ui/Text'
+import { TextButton } from '../../ui/TextButton'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useGuarded } from '../../ui/useGuarded'
+import { useTwoTap } from '../../ui/useTwoTap'
+import { toggleId } from '../groups/groupLists'
+import { rememberPicks } from '../tagging/pendingPicks'
+import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
+import { ContactsConsent } from './ContactsConsent'
+import { SuggestedPerson } from './SuggestedPerson'
+
+const UNDO_MS = 5000
+const FADE_MS = 220
+
+export interface ContactSuggestionsProps {
+  friendIds: ReadonlySet<Id>
+  groups: readonly FriendGroup[]
+  /** The server keeps such lists for verified phones alone. */
+  onUnverified(): void
+}
+
+function changeList(change: (list: readonly ContactMatch[]) => ContactMatch[]): void {
+  const list = getCachedSuggestions()
+  if (list) setCachedSuggestions(change(list))
+}
+
+/** What came of a search, when there is something to say. */
+function noteOf(t: Translate, result: ContactScanResult): string | null {
+  switch (result.status) {
+    case 'ok':
+      return result.matches.length > 0 ? null : t('contactsMatch.noneFound')
+    case 'not_verified':
+      return t('contactsMatch.verifiedOnly')
+    case 'denied':
+      return t(result.canAskAgain ? 'contactsMatch.denied' : 'contactsMatch.deniedSettings')
+    case 'limited': {
+      const parts = { weekday: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+      return result.retryAt
+        ? t('contactsMatch.limited', { time: dateText(result.retryAt, parts) })
+        : t('contactsMatch.limitedSoon')
+    }
+    case 'unavailable':
+      return t('contactsMatch.unavailable')
+  }
+}
+
+export function ContactSuggestions({ friendIds, groups, onUnverified }: ContactSuggestionsProps) {
+  const { t } = useTranslation()
+  const [verified, setVerified] = useState<boolean | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const told = useRef(onUnverified)
+
+  const check = useCallback(async () => {
+    const isMine = sessionGuard()
+    try {
+      const { is_phone_verified: isVerified } = await friendsApi.phone()
+      if (!isMine()) return
+      setError(null)
+      setVerified(isVerified)
+      if (!isVerified) told.current()
+      if (!isVerified || getCachedSuggestions()) return
+      const { matches } = await friendsApi.contactSuggestions().catch(() => ({ matches: [] }))
+      if (isMine() && matches.length > 0 && !getCachedSuggestions()) setCachedSuggestions(matches)
+    } catch (failure) {
+      if (isMine()) setError(errorMessage(t, failure))
+    }
+  }, [t])
+  useEffect(() => void check(), [check])
+
+  if (error) return <LoadErrorState message={error} onRetry={check} />
+  return verified ? <Suggestions friendIds={friendIds} groups={groups} /> : null
+}
+
+function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnverified'>) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const list = useCachedSuggestions()
+  const [consent, setConsent] = useState(false)
+  const [note, setNote] = useState<string | null>(null)
+  const [target, setTarget] = useState<ContactMatch | null>(null)
+  const { removed, dismiss, undo } = useDismissals()
+
+  const work = useGuarded(async (action: () => Promise<string | null>) => {
+    const isMine = sessionGuard()
+    setNote(null)
+    const latest = await action().catch(failure => errorMessage(t, failure))
+    if (isMine()) setNote(latest)
+  })
+  const scan = async () => {
+    const isMine = sessionGuard()
+    const result = await findFriendsInContacts(true)
+    if (isMine() && result.status === 'ok') setCachedSuggestions(result.matches)
+    return noteOf(t, result)
+  }
+  const deletion = useTwoTap(
+    () => {
+      void work.run(async () => {
+        const isMine = sessionGuard()
+        await friendsApi.deleteContacts()
+        if (isMine()) setCachedSuggestions(null)
+        return t('contactsMatch.deleted')
+      })
+    },
+    { lapses: false },
+  )
+
+  /** Off the list while it runs, and back at its place when it fails. */
+  const takeOut = async (id: Id, call: () => Promise<unknown>) => {
+    const isMine = sessionGuard()
+    const { removed } = withoutSuggestion(getCachedSuggestions() ?? [], id)
+    changeList(now => withoutSuggestion(now, id).list)
+    await call().catch(failure => {
+      if (removed && isMine()) changeList(now => restoreSuggestion(now, removed))
+      throw failure
+    })
+  }
+
+  return (
+    <View style={styles.section}>
+      <View role="heading">
+        <IconText mci="card-account-phone-outline" style={styles.title}>
+          {t('contactsMatch.section')}
+        </IconText>
+      </View>
+      {list === null ? (
+        <>
+          <Text style={styles.hint}>{t('contactsMatch.description')}</Text>
+          <Button label={t('contactsMatch.find')} busy={work.busy} onPress={() => setConsent(true)} />
+        </>
+      ) : (
+        <>
+          {notFriends(list, friendIds).map(match => (
+            <SuggestionRow
+              key={match.id}
+              match={match}
+              groups={groups}
+              onDismiss={() => dismiss(match.id)}
+              onBlock={() => setTarget(match)}
+            />
+          ))}
+          <TextButton
+            label={t(work.busy ? 'contactsMatch.scanning' : 'contactsMatch.rescan')}
+            disabled={work.busy}
+            onPress={() => setConsent(true)}
+          />
+          <TextButton
+            label={t(deletion.asked ? 'contactsMatch.deleteConfirm' : 'contactsMatch.delete')}
+            disabled={work.busy}
+            onPress={deletion.press}
+          />
+        </>
+      )}
+      {note ? (
+        <Text role="alert" style={styles.hint}>
+          {note}
+        </Text>
+      ) : null}
+      {note === t('contactsMatch.deniedSettings') ? (
+        <TextButton
+          label={t('contactsMatch.openSettings')}
+          onPress={() => void openAppSettings().catch(() => undefined)}
+        />
+      ) : null}
+      {removed ? (
+        <Card aria-live="polite" style={styles.undo}>
+          <Text style={styles.removed}>{t('contactsMatch.removed')}</Text>
+          <TextButton label={t('contactsMatch.undo')} onPress={undo} />
+        </Card>
+      ) : null}
+      <ContactsConsent
+        visible={consent}
+        onAgree={() => {
+          setConsent(false)
+          void work.run(scan)
+        }}
+        onClose={() => setConsent(false)}
+      />
+      <BlockSuggestionConfirm target={target} onClose={() => setTarget(null)} takeOut={takeOut} />
+    </View>
+  )
+}
+
+/** The last dismissal can be undone for a while. The server hears of each in the order in which they were made. */
+function useDismissals() {
+  const { screenReader } = useAccessibility().effective
+  const [removed, setRemoved] = useState<RemovedSuggestion<ContactMatch> | null>(null)
+  const calls = useRef<Promise<unknown>>(Promise.resolve())
+  const tell = (call: () => Promise<unknown>) => {
+    const isMine = sessionGuard()
+    calls.current = calls.current.then(() => (isMine() ? call() : null)).catch(() => undefined)
+  }
+  useEffect(() => {
+    if (!removed) return
+    const timer = setTimeout(() => setRemoved(null), messageDuration(UNDO_MS, screenReader))
+    return () => clearTimeout(timer)
+  }, [removed, screenReader])
+  return {
+    removed,
+    dismiss(id: Id) {
+      const { removed } = withoutSuggestion(getCachedSuggestions() ?? [], id)
+      if (!removed) return
+      changeList(now => withoutSuggestion(now, id).list)
+      setRemoved(removed)
+      tell(() => friendsApi.dismissSuggestion(id))
+    },
+    undo() {
+      if (!removed) return
+      changeList(now => restoreSuggestion(now, removed))
+      setRemoved(null)
+      tell(() => friendsApi.undoDismiss(removed.item.id))
+    },
+  }
+}
+
+interface SuggestionRowProps {
+  match: ContactMatch
+  groups: readonly FriendGroup[]
+  onDismiss(): void
+  onBlock(): void
+}
+
+function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const still = useReducedMotion()
+  const [picks, setPicks] = useState<readonly Id[]>([])
+  const opacity = useSharedValue(1)
+  const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
+  const isSent = match.friendship === 'outgoing'
+
+  const become = (friendship: FriendshipState) =>
+    changeList(now => now.map(one => (one.id === match.id ? { ...one, friendship } : one)))
+  const add = useGuarded(async () => {
+    const isMine = sessionGuard()
+    const before = match.friendship
+    become('outgoing')
+    try {
+      const { status } = await friendsApi.signal(match.id)
+      if (isMine()) become(status)
+    } catch (failure) {
+      if (!isMine()) return
+      become(before)
+      showError(errorMessage(t, failure))
+    }
+  })
+  return (
+    <Animated.View style={fade}>
+      <SuggestedPerson
+        person={match}
+        about={
+          <IconText mci="card-account-phone-outline" style={styles.badge}>
+            {t('contactsMatch.inContacts')}
+          </IconText>
+        }
+        add={
+          isSent
+            ? null
+            : { label: t('participantCard.add'), icon: 'add-circle-outline', onPress: () => void add.run() }
+        }
+        sentLabel={t('participantCard.sent')}
+        dismissLabel={t('contactsMatch.dismiss')}
+        onBlock={onBlock}
+        onDismiss={() => {
+          opacity.value = withTiming(0, { duration: still ? 0 : FADE_MS }, finished => {
+            'worklet'
+            if (finished) scheduleOnRN(onDismiss)
+          })
+        }}
+      />
+      {isSent && groups.length > 0 ? (
+        <View style={styles.chips}>
+          {groups.map(({ id, name }) => (
+            <Chip
+              key={id}
+              size="sm"
+              label={name}
+              selected={picks.includes(id)}
+              onPress={() => {
+                const next = toggleId(picks, id)
+                setPicks(next)
+                rememberPicks(match.id, next) // for when they accept
+              }}
+            />
+          ))}
+        </View>
+      ) : null}
+    </Animated.View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    badge: { color: palette.muted, fontSize: 13 },
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingStart: 52 },
+    hint: { color: palette.muted, fontSize: 15 },
+    removed: { color: palette.text, flex: 1, fontSize: 15 },
+    section: { gap: spacing.sm },
+    title: { color: palette.text, fontSize: 17, fontWeight: '700' },
+    undo: { alignItems: 'center', flexDirection: 'row' },
+  })

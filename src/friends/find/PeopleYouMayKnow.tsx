@@ -1,0 +1,121 @@
+import { useCallback, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { notFriends } from '../../profile/contactSuggestions'
+import { friendsApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { FriendshipState, Id } from '../../services/records/common'
+import type { PeopleSuggestion } from '../../services/records/friends'
+import { sessionGuard } from '../../services/sessionGuard'
+import { useRealtime } from '../../shell/realtime/realtime'
+import { IconText } from '../../ui/IconText'
+import { showError } from '../../ui/popups'
+import { Text } from '../../ui/Text'
+import { TextButton } from '../../ui/TextButton'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useRuns } from '../../ui/useRuns'
+import { useTakeOut } from '../../ui/useTakeOut'
+import { openFriendTagging } from '../tagging/friendTagging'
+import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
+import { SuggestedPerson } from './SuggestedPerson'
+
+const SHOWN_AT_FIRST = 3
+
+/** People whom the server proposes. Nothing while there is nobody. */
+export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { friendsVersion } = useRealtime()
+  const [people, setPeople] = useState<readonly PeopleSuggestion[]>([])
+  const [expanded, setExpanded] = useState(false)
+  const [target, setTarget] = useState<PeopleSuggestion | null>(null)
+  const begin = useRuns()
+
+  const load = useCallback(() => {
+    const isNewest = begin()
+    friendsApi.peopleYouMayKnow().then(
+      reply => {
+        if (isNewest()) setPeople(reply.people)
+      },
+      () => undefined, // those who are there are better than none
+    )
+  }, [begin])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again whenever friends have changed
+  useEffect(load, [load, friendsVersion])
+
+  const drop = (id: Id) => setPeople(now => now.filter(person => person.id !== id))
+  const { shown: present, takeOut } = useTakeOut(people, drop, load)
+  const become = (id: Id, friendship: FriendshipState) => {
+    begin() // a list that is on its way knows nothing of it
+    setPeople(now => now.map(person => (person.id === id ? { ...person, friendship } : person)))
+  }
+  const add = async (person: PeopleSuggestion) => {
+    const isMine = sessionGuard()
+    become(person.id, 'outgoing')
+    try {
+      const { status } = await friendsApi.signal(person.id)
+      become(person.id, status)
+      if (isMine() && status === 'friends') openFriendTagging(person)
+    } catch (error) {
+      become(person.id, person.friendship)
+      if (isMine()) showError(errorMessage(t, error))
+    }
+  }
+  const dismiss = (id: Id) =>
+    takeOut(id, () => friendsApi.dismissSuggestion(id)).catch(error => showError(errorMessage(t, error)))
+
+  const visible = notFriends(present, friendIds)
+  if (visible.length === 0) return null
+  const more = visible.length - SHOWN_AT_FIRST
+  return (
+    <View style={styles.section}>
+      <View role="heading">
+        <IconText icon="people-outline" style={styles.title}>
+          {t('pymk.title')}
+        </IconText>
+      </View>
+      {visible.slice(0, expanded ? undefined : SHOWN_AT_FIRST).map(person => {
+        const asksMe = person.friendship === 'incoming'
+        const reason = person.reason === 'mutual_contacts' ? 'pymk.mutualContacts' : 'pymk.mutualFriends'
+        return (
+          <SuggestedPerson
+            key={person.id}
+            person={person}
+            about={
+              <Text numberOfLines={2} style={styles.reason}>
+                {t(reason, { count: person.mutual_friends })}
+              </Text>
+            }
+            add={
+              person.friendship === 'outgoing'
+                ? null
+                : {
+                    label: t(asksMe ? 'friendRequests.accept' : 'pymk.add'),
+                    icon: asksMe ? 'checkmark-circle-outline' : 'add-circle-outline',
+                    onPress: () => void add(person),
+                  }
+            }
+            sentLabel={t('pymk.sent')}
+            dismissLabel={t('pymk.dismiss')}
+            onBlock={() => setTarget(person)}
+            onDismiss={() => void dismiss(person.id)}
+          />
+        )
+      })}
+      {more > 0 ? (
+        <TextButton
+          label={expanded ? t('pymk.less') : t('pymk.more', { count: more })}
+          onPress={() => setExpanded(!expanded)}
+        />
+      ) : null}
+      <BlockSuggestionConfirm target={target} onClose={() => setTarget(null)} takeOut={takeOut} />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    reason: { color: palette.muted, fontSize: 13 },
+    section: { gap: spacing.sm },
+    title: { color: palette.text, fontSize: 17, fontWeight: '700' },
+  })

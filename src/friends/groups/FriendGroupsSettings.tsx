@@ -1,0 +1,208 @@
+import { useLocalSearchParams } from 'expo-router'
+import { type ComponentRef, useEffect, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native'
+import { useRequiredSession } from '../../account/session'
+import { useTranslation } from '../../i18n/i18n'
+import { filterText } from '../../profile/interests/tags'
+import { friendsApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { Id } from '../../services/records/common'
+import type { Friend, FriendGroup, SharedFriendGroup } from '../../services/records/friends'
+import { Button } from '../../ui/Button'
+import { Chip } from '../../ui/Chip'
+import { InlineIconText } from '../../ui/IconText'
+import { NotLoaded } from '../../ui/NotLoaded'
+import { showError, showPopup } from '../../ui/popups'
+import { Screen } from '../../ui/Screen'
+import { Text } from '../../ui/Text'
+import { TextField } from '../../ui/TextField'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useGuarded } from '../../ui/useGuarded'
+import { useTwoTaps } from '../../ui/useTwoTap'
+import type { FriendLists } from '../friendLists'
+import { useFriendLists } from '../useFriendLists'
+import { GroupCard } from './GroupCard'
+import { canCreateGroup, chipAction, MAX_GROUP_NAME, toggleId } from './groupLists'
+import { MakeInternalDialog } from './MakeInternalDialog'
+import { SharedGroupCard } from './SharedGroupCard'
+
+export function FriendGroupsSettings() {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { userId } = useRequiredSession()
+  const { lists, loaded, error, load } = useFriendLists()
+  const { asked, press } = useTwoTaps<Id>({ lapses: false })
+  const [notice, setNotice] = useState<string | null>(null)
+  const [sharing, setSharing] = useState<FriendGroup | null>(null)
+
+  const toggle = (group: FriendGroup, friendId: Id) => {
+    const action = chipAction(group, friendId)
+    if (action === 'blocked_min') showError(t('friendGroups.minMembers'))
+    else if (action === 'blocked_shared') showError(t('friendGroups.cannotRemoveShared'))
+    else void lists.setMember(group.id, friendId, action === 'add')
+  }
+  const share = useGuarded(async (group: FriendGroup) => {
+    try {
+      const changed = await friendsApi.shareGroup(group.id)
+      lists.change(({ groups }) => ({
+        groups: groups.map(one => (one.id === group.id ? { ...one, ...changed } : one)),
+      }))
+    } catch (failure) {
+      showError(errorMessage(t, failure))
+      void load()
+    }
+    setSharing(null)
+  })
+  const adopt = useGuarded(async ({ id, name }: SharedFriendGroup) => {
+    try {
+      const { not_friends: count } = await friendsApi.adoptGroup(id)
+      setNotice(
+        count > 0 ? t('friendGroups.adoptedSome', { name, count }) : t('friendGroups.adopted', { name }),
+      )
+      await load()
+    } catch (failure) {
+      showError(errorMessage(t, failure))
+    }
+  })
+  const invite = useGuarded(async (groupId: Id, friendId: Id) => {
+    try {
+      await friendsApi.addGroupMember(groupId, friendId)
+      showPopup({ message: t('friendGroups.invited'), tone: 'success' })
+      await load()
+    } catch (failure) {
+      showError(errorMessage(t, failure))
+    }
+  })
+  const leave = async ({ id, name }: SharedFriendGroup) => {
+    const hasLeft = await lists.takeOut(id, () => friendsApi.removeGroupMember(id, userId))
+    if (hasLeft) showPopup({ message: t('friendGroups.left', { name }), tone: 'success' })
+  }
+
+  return (
+    <Screen scroll subtitle={t('friendGroups.hint')}>
+      {loaded ? (
+        <>
+          <NewGroup friends={loaded.friends} lists={lists} />
+          {notice ? (
+            <Text role="status" style={styles.notice}>
+              {notice}
+            </Text>
+          ) : null}
+          {loaded.groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
+          {loaded.friends.length === 0 ? (
+            <InlineIconText style={styles.hint} text={t('friendGroups.noFriends')} />
+          ) : null}
+          {loaded.groups.map(group => (
+            <GroupCard
+              key={group.id}
+              group={group}
+              friends={loaded.friends}
+              armed={asked === group.id}
+              onToggle={friendId => toggle(group, friendId)}
+              onDelete={() =>
+                press(group.id, () => void lists.takeOut(group.id, () => friendsApi.deleteGroup(group.id)))
+              }
+              onMakeInternal={() => setSharing(group)}
+            />
+          ))}
+          {loaded.shared.length > 0 ? (
+            <Text role="heading" style={styles.heading}>
+              {t('friendGroups.sharedWithMe')}
+            </Text>
+          ) : null}
+          {loaded.shared.map(group => (
+            <SharedGroupCard
+              key={group.id}
+              group={group}
+              friends={loaded.friends}
+              armed={asked === group.id}
+              busy={adopt.busy}
+              onAdopt={() => void adopt.run(group)}
+              onInvite={friendId => void invite.run(group.id, friendId)}
+              onLeave={() => press(group.id, () => void leave(group))}
+            />
+          ))}
+        </>
+      ) : (
+        <NotLoaded error={error} load={load} />
+      )}
+      <MakeInternalDialog
+        group={sharing}
+        busy={share.busy}
+        onConfirm={() => sharing && void share.run(sharing)}
+        onClose={() => setSharing(null)}
+      />
+    </Screen>
+  )
+}
+
+function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: FriendLists }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const asksForName = useLocalSearchParams<{ new?: string }>().new === '1'
+  const field = useRef<ComponentRef<typeof TextInput>>(null)
+  const [name, setName] = useState('')
+  const [members, setMembers] = useState<readonly Id[]>([])
+  useEffect(() => {
+    if (asksForName) field.current?.focus()
+  }, [asksForName])
+
+  const create = useGuarded(async () => {
+    if (!canCreateGroup(name, members)) {
+      showError(t('friendGroups.minMembers'))
+      return
+    }
+    try {
+      const group = await friendsApi.createGroup(name.trim(), [...members])
+      const byName = (a: FriendGroup, b: FriendGroup) => a.name.localeCompare(b.name)
+      lists.change(({ groups }) => ({
+        groups: [...groups.filter(({ id }) => id !== group.id), group].sort(byName),
+      }))
+      setName('')
+      setMembers([])
+    } catch (failure) {
+      showError(errorMessage(t, failure)) // the name and the ticks stay
+    }
+  })
+  return (
+    <View style={styles.form}>
+      <TextField
+        ref={field}
+        label={t('friendGroups.newLabel')}
+        placeholder={t('friendGroups.newPlaceholder')}
+        value={name}
+        onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
+      />
+      {name.trim() && friends.length > 0 ? (
+        <>
+          <Text style={styles.hint}>{t('friendGroups.pickMembers')}</Text>
+          <View style={styles.chips}>
+            {friends.map(({ id, display_name }) => (
+              <Chip
+                key={id}
+                size="sm"
+                label={display_name || t('nearby.anonymous')}
+                selected={members.includes(id)}
+                onPress={() => setMembers(now => toggleId(now, id))}
+              />
+            ))}
+          </View>
+        </>
+      ) : null}
+      {create.busy ? (
+        <ActivityIndicator />
+      ) : (
+        <Button label={t('friendGroups.add')} disabled={!name.trim()} onPress={() => void create.run()} />
+      )}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    form: { gap: spacing.sm },
+    heading: { color: palette.text, fontSize: 18, fontWeight: '700', marginTop: spacing.md },
+    hint: { color: palette.muted, fontSize: 15 },
+    notice: { color: palette.success, fontSize: 15, fontWeight: '600' },
+  })

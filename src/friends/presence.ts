@@ -1,0 +1,46 @@
+import { dateText, timeText } from '../i18n/dates'
+import { t } from '../i18n/i18n'
+import type { Id, Iso } from '../services/records/common'
+import type { Friend } from '../services/records/friends'
+
+export interface Presence {
+  user_id: Id
+  online: boolean
+  last_seen_at?: Iso | null
+}
+
+export function applyPresence(friends: readonly Friend[], presence: Presence): readonly Friend[] {
+  const { user_id, online, last_seen_at } = presence
+  if (!friends.some(({ id }) => id === user_id)) return friends
+  return friends.map(friend =>
+    friend.id === user_id
+      ? { ...friend, online, last_seen_at: last_seen_at ?? friend.last_seen_at ?? null }
+      : friend,
+  )
+}
+
+const MINUTE_MS = 60_000
+const DAY_MS = 24 * 60 * MINUTE_MS
+
+/** Null: nothing is known, or the friend doesn't tell. */
+export function lastSeenText(
+  { online, last_seen_at }: Pick<Friend, 'online' | 'last_seen_at'>,
+  now: number,
+): string | null {
+  if (online) return t('friendsList.onlineNow')
+  const seen = new Date(last_seen_at ?? Number.NaN)
+  const minutes = Math.floor(Math.max(0, now - seen.getTime()) / MINUTE_MS)
+  if (Number.isNaN(minutes)) return null
+  if (minutes < 1) return t('friendsList.seenJustNow')
+  if (minutes < 60) return t('friendsList.seenMinutes', { count: minutes })
+
+  const midnight = (at: Date | number) => new Date(at).setHours(0, 0, 0, 0)
+  const days = Math.round((midnight(now) - midnight(seen)) / DAY_MS) // 23 or 25 hours are a day as well
+  const time = timeText(seen)
+  if (days <= 0) return t('friendsList.seenToday', { time })
+  if (days === 1) return t('friendsList.seenYesterday', { time })
+  if (days < 7) return t('friendsList.seenWeekday', { day: dateText(seen, { weekday: 'long' }), time })
+  const twoDigits = (value: number) => String(value % 100).padStart(2, '0')
+  const date = [seen.getDate(), seen.getMonth() + 1, seen.getFullYear()].map(twoDigits).join('.')
+  return t('friendsList.seenDate', { date })
+}

@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { friendsApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { Person } from '../../services/records/common'
+import { sessionGuard } from '../../services/sessionGuard'
+import { useRealtime } from '../../shell/realtime/realtime'
+import { Avatar } from '../../ui/Avatar'
+import { Button } from '../../ui/Button'
+import { Card } from '../../ui/Card'
+import { showError } from '../../ui/popups'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
+import { useRuns } from '../../ui/useRuns'
+import { useTakeOut } from '../../ui/useTakeOut'
+import { openFriendTagging } from '../tagging/friendTagging'
+
+/** People who want to be friends, with an answer for each. Nothing while there is nobody. */
+export function FriendRequestsPanel() {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { friendsVersion, bumpFriends } = useRealtime()
+  const [requests, setRequests] = useState<readonly Person[]>([])
+  const begin = useRuns()
+
+  const load = useCallback(() => {
+    const isNewest = begin()
+    friendsApi.requests().then(
+      reply => {
+        if (isNewest()) setRequests(reply.requests)
+      },
+      () => undefined, // the old ones are better than none
+    )
+  }, [begin])
+  useOnFocus(load)
+  useEffect(() => {
+    if (friendsVersion > 0) load()
+  }, [friendsVersion, load])
+
+  const drop = (id: string) => setRequests(now => now.filter(request => request.id !== id))
+  const { shown, takeOut } = useTakeOut(requests, drop, load)
+  const answer = async (person: Person, call: () => Promise<unknown>) => {
+    const isMine = sessionGuard()
+    await takeOut(person.id, call).catch(error => {
+      if (isMine()) showError(errorMessage(t, error))
+    })
+  }
+  const accept = (person: Person) =>
+    answer(person, async () => {
+      const isMine = sessionGuard()
+      const { status } = await friendsApi.signal(person.id)
+      if (!isMine()) return
+      bumpFriends()
+      if (status === 'friends') openFriendTagging(person)
+    })
+
+  if (shown.length === 0) return null
+  return (
+    <Card>
+      <Text role="heading" style={styles.title}>
+        {`${t('friendRequests.title')} · ${shown.length}`}
+      </Text>
+      {shown.map(person => {
+        const { id, avatar_url } = person
+        const wants = t('friendRequests.wants', { name: person.display_name || t('nearby.anonymous') })
+        const button = (key: 'accept' | 'decline') => ({
+          label: t(`friendRequests.${key}`),
+          accessibilityLabel: `${t(`friendRequests.${key}`)}: ${wants}`,
+        })
+        return (
+          <View key={id} style={styles.request}>
+            <View style={styles.person}>
+              <Avatar uri={avatar_url} name={person.display_name} size={40} />
+              <Text style={styles.text}>{wants}</Text>
+            </View>
+            <View style={styles.answers}>
+              <View style={styles.answer}>
+                <Button {...button('accept')} onPress={() => void accept(person)} />
+              </View>
+              <View style={styles.answer}>
+                <Button
+                  {...button('decline')}
+                  variant="secondary"
+                  onPress={() => void answer(person, () => friendsApi.decline(id))}
+                />
+              </View>
+            </View>
+          </View>
+        )
+      })}
+    </Card>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    answer: { flexBasis: 110, flexGrow: 1 },
+    answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    person: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
+    request: { gap: spacing.sm, paddingVertical: spacing.xs },
+    text: { color: palette.text, flex: 1, fontSize: 15 },
+    title: { color: palette.text, fontSize: 16, fontWeight: '700' },
+  })
