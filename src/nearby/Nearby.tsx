@@ -1,5 +1,304 @@
-import { UnfinishedTab } from '../shell/UnfinishedTab'
+import { memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import { useRequiredSession } from '../account/session'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import { IntentsMap } from '../location/map/IntentsMap'
+import type { Intent } from '../services/records/activities'
+import type { Id } from '../services/records/common'
+import { useActiveIntent } from '../shell/realtime/activeIntent'
+import { focusAfterMeetupEnded } from '../shell/realtime/meetupEnded'
+import { useRealtime } from '../shell/realtime/realtime'
+import { useAnnounce } from '../ui/accessibility'
+import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
+import { NotLoaded } from '../ui/NotLoaded'
+import { SwipeArea, useSwipeFeed } from '../ui/swipeFeed'
+import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
+import { Text } from '../ui/Text'
+import { useTabBarSpace } from '../ui/tabBar'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { useOnFocus } from '../ui/useOnFocus'
+import { type CategoryKey, useCategoryLabel } from './categories'
+import { DaySelector } from './days/DaySelector'
+import { useDismissals } from './dismissals'
+import {
+  CARD_LIMIT,
+  distancesFrom,
+  EVERYTHING,
+  narrow,
+  openActivities,
+  type Range,
+  withCategory,
+  withSelected,
+} from './feedRules'
+import { IntentCard } from './IntentCard'
+import { NearbyCategories } from './NearbyCategories'
+import { NearbyEmptyState } from './NearbyEmptyState'
+import { NearbyFriends } from './NearbyFriends'
+import { AutoCancelNotice, InMeetupNotice, LocationNotice, WelcomeBackNotice } from './NearbyNotices'
+import { NearbyRange } from './NearbyRange'
+import { RANGE_CAP_M } from './ranges'
+import { MeetupEndedToast } from './rating/MeetupEndedToast'
+import { MeetupRatingPrompt } from './rating/MeetupRatingPrompt'
+import { UndoToast } from './UndoToast'
+import { useNearbyFeed } from './useNearbyFeed'
+import { useMyWishes } from './wishes/myWishes'
+import { WishBanner } from './wishes/WishBanner'
 
+const NONE: Intent[] = []
+
+/** What happens around the user, and what of it they can still join. */
 export function Nearby() {
-  return <UnfinishedTab title="tabs.nearby" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { userId } = useRequiredSession()
+  const { endedMeetup } = useRealtime()
+  const ownId = useActiveIntent().activeIntent?.id
+  const feed = useNearbyFeed()
+  const { dismissed, dismiss, undo } = useDismissals(userId)
+  const [narrowing, setNarrowing] = useState(EVERYTHING)
+  const [isMapFree, setMapFree] = useState(false)
+  useOnFocus(useCallback(() => () => setMapFree(false), []))
+  const tabBarSpace = useTabBarSpace()
+  const announce = useAnnounce()
+  const categoryLabel = useCategoryLabel()
+
+  const { answer, place, now } = feed
+  const intents = answer?.intents ?? NONE
+  const position = place && place.source !== 'fallback' ? place.coords : null
+  const distances = useMemo(() => distancesFrom(position, intents), [position, intents])
+  const open = useMemo(
+    () => openActivities(intents, distances, { userId, ownId, dismissed }, now),
+    [intents, distances, userId, ownId, dismissed, now],
+  )
+  const { destination, host, categories, total, shown } = useMemo(
+    () => narrow(open, distances, position !== null, narrowing),
+    [open, distances, position, narrowing],
+  )
+  const cards = shown.slice(0, CARD_LIMIT)
+  // a hundred pins take their time: cards and sliders don't wait for them
+  const { selectedId } = narrowing
+  const radiusM = destination.radiusM ?? RANGE_CAP_M
+  const map = useDeferredValue(
+    useMemo(() => ({ intents: shown, radiusM, selectedId }), [shown, radiusM, selectedId]),
+    null,
+  )
+
+  const select = useCallback((id: Id) => setNarrowing(before => withSelected(before, id)), [])
+  const chooseCategory = (category: CategoryKey | null) => setNarrowing(withCategory(narrowing, category))
+  const setRange = (name: 'destination' | 'host', part: Partial<Range>) =>
+    setNarrowing(before => ({ ...before, [name]: { ...before[name], ...part } }))
+  const showEverything = () => {
+    setNarrowing(EVERYTHING)
+    if (open.length === 0) void feed.choose({ friends: null }) // then nothing else has hidden them
+  }
+
+  const neighbour = (direction: 'next' | 'prev') =>
+    adjacentFeed(feedOrder(categories), narrowing.category, direction)
+  const swipe = useSwipeFeed({
+    rtl: isRTLLanguage(currentLanguage()),
+    canStep: direction => neighbour(direction) !== undefined,
+    onStep: direction => {
+      const category = neighbour(direction)
+      if (category === undefined) return
+      chooseCategory(category)
+      const name = category === null ? t('nearby.filters.allActivities') : categoryLabel(category)
+      announce(t('a11y.categoryShown', { name }))
+    },
+  })
+
+  if (!feed.isOpen) {
+    return (
+      <View style={[styles.screen, styles.opening]}>
+        <ActivityIndicator size="large" color={palette.primary} aria-label={t('common.loading')} />
+      </View>
+    )
+  }
+
+  const focus = endedMeetup ? focusAfterMeetupEnded(answer?.focus, endedMeetup) : answer?.focus
+  const liveId = focus?.intent_ids[0]
+  const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
+
+  const nothing = () => {
+    if (feed.error || feed.isUpdating) return null
+    return (
+      <SwipeArea swipe={swipe}>
+        {isNarrowed ? (
+          <Card>
+            <Text style={styles.text}>{t('nearby.filters.noMatches')}</Text>
+            <Button variant="secondary" label={t('nearby.filters.clearFilters')} onPress={showEverything} />
+          </Card>
+        ) : (
+          <NearbyEmptyState position={position} onRetry={feed.onRefresh} />
+        )}
+      </SwipeArea>
+    )
+  }
+  const resultLine = () => {
+    if (narrowing.category !== null) {
+      return cards.length > 0 ? t('nearby.filters.results', { count: cards.length }) : null
+    }
+    const all = answer?.total ?? 0
+    return all > cards.length ? t('nearby.days.showing', { shown: cards.length, total: all }) : null
+  }
+  const result = resultLine()
+
+  return (
+    <View style={styles.screen}>
+      <ScrollView
+        scrollEnabled={!isMapFree}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.column, { paddingBottom: tabBarSpace }]}
+        refreshControl={
+          <RefreshControl
+            refreshing={feed.refreshing}
+            onRefresh={feed.onRefresh}
+            colors={[palette.primary]}
+            progressBackgroundColor={palette.surface}
+          />
+        }
+      >
+        <WelcomeBackNotice />
+        <MyWishes />
+        <AutoCancelNotice />
+        <MeetupRatingPrompt />
+        {liveId ? <InMeetupNotice activityId={liveId} /> : null}
+        <Text role="heading" style={styles.title}>
+          {t('nearby.title')}
+        </Text>
+        {answer ? (
+          <NearbyCategories
+            category={narrowing.category}
+            categories={categories}
+            total={total}
+            onChange={chooseCategory}
+          />
+        ) : null}
+        <NearbyFriends
+          friends={feed.friends}
+          groups={feed.groups}
+          onChange={friends => void feed.choose({ friends })}
+        />
+        <DaySelector
+          pos={feed.day}
+          todayHasSlots
+          now={feed.today}
+          subtitle=""
+          onChange={day => void feed.choose({ day })}
+        />
+        {answer ? (
+          <NearbyRange
+            {...destination}
+            hasFix={position !== null}
+            updating={feed.isUpdating}
+            onChange={live => setRange('destination', { live })}
+            onChangeEnd={committed => setRange('destination', { committed })}
+          />
+        ) : null}
+        {position && open.length > 0 ? (
+          <NearbyRange
+            variant="host"
+            {...host}
+            hasFix
+            onChange={live => setRange('host', { live })}
+            onChangeEnd={committed => setRange('host', { committed })}
+          />
+        ) : null}
+        {place ? <LocationNotice {...place} /> : null}
+        {place && answer ? (
+          <>
+            <View style={styles.map}>
+              {map ? (
+                <FeedMap
+                  {...map}
+                  searchOrigin={place.coords}
+                  myUserId={userId}
+                  onSelect={select}
+                  interactive={isMapFree}
+                  onInteractiveChange={setMapFree}
+                  myPosition={position}
+                />
+              ) : null}
+            </View>
+            {result ? <Text style={styles.result}>{result}</Text> : null}
+            {cards.map(intent => (
+              <SwipeArea key={intent.id} swipe={swipe}>
+                <FeedCard
+                  intent={intent}
+                  now={answer.at}
+                  distanceFromMeM={distances.toDestination.get(intent.id)}
+                  hostDistanceM={distances.toHost.get(intent.id)}
+                  selected={intent.id === selectedId}
+                  onSelect={select}
+                  onDismiss={dismiss}
+                />
+              </SwipeArea>
+            ))}
+            {cards.length === 0 ? nothing() : null}
+          </>
+        ) : (
+          <NotLoaded error={feed.error} load={feed.load} />
+        )}
+      </ScrollView>
+      {undo ? (
+        <UndoToast
+          message={t('nearby.cardDismissed')}
+          undoLabel={t('nearby.undo')}
+          onUndo={undo}
+          bottom={tabBarSpace + spacing.sm}
+        />
+      ) : null}
+      <MeetupEndedToast />
+    </View>
+  )
 }
+
+/** Drawn anew each half minute, and the rest of the screen is not. */
+function MyWishes() {
+  return <WishBanner wishes={useMyWishes()} now={Date.now()} />
+}
+
+// a slider draws the screen anew with each step, and neither the map nor the cards have changed by then
+const FeedMap = memo(IntentsMap)
+
+interface FeedCardProps {
+  intent: Intent
+  now: number
+  distanceFromMeM?: number
+  hostDistanceM?: number
+  selected: boolean
+  onSelect(id: Id): void
+  onDismiss(intent: Intent): void
+}
+
+const FeedCard = memo(function FeedCard({ intent, onSelect, onDismiss, ...card }: FeedCardProps) {
+  return (
+    <IntentCard
+      intent={intent}
+      isMine={false}
+      onSelect={() => onSelect(intent.id)}
+      onDismiss={() => onDismiss(intent)}
+      {...card}
+    />
+  )
+})
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    column: {
+      alignSelf: 'center',
+      gap: spacing.md,
+      maxWidth: 640,
+      overflow: 'hidden',
+      paddingHorizontal: spacing.md,
+      paddingTop: spacing.lg,
+      width: '100%',
+    },
+    map: { minHeight: 240 }, // nothing moves when it comes
+    opening: { alignItems: 'center', justifyContent: 'center' },
+    result: { color: palette.muted, fontSize: 14, textAlign: textStart },
+    screen: { backgroundColor: palette.background, flex: 1 },
+    text: { color: palette.text, fontSize: 15, textAlign: 'center' },
+    title: { color: palette.text, fontSize: 26, fontWeight: '700', textAlign: textStart },
+  })

@@ -1,28 +1,149 @@
-import { api } from '../../services/api'
-import { useActiveIntent } from '../../shell/realtime/activeIntent'
-import { UnfinishedTab } from '../../shell/UnfinishedTab'
+import { type ComponentRef, useCallback, useRef, useState } from 'react'
+import { StyleSheet, type TextInput, View } from 'react-native'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
+import { againApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { ActivityType, Id } from '../../services/records/common'
+import { isKnownActivity } from '../../ui/activityTypes'
+import { showError } from '../../ui/popups'
+import { Screen } from '../../ui/Screen'
+import { SegmentTabs } from '../../ui/SegmentTabs'
+import { useTabBarSpace } from '../../ui/tabBar'
+import { spacing } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
+import { useRuns } from '../../ui/useRuns'
+import { createModeFrom } from '../wishes/wishRules'
+import { AudienceSection } from './AudienceSection'
+import { repeated } from './againTemplate'
+import { CoverSection } from './CoverPhotoPicker'
+import { createForm } from './createForm'
+import { DetailsSection } from './DetailsSection'
+import { IdeaSection } from './IdeaSection'
+import { IDEAS } from './ideas'
+import { JoinSomethingPanel } from './JoinSomethingPanel'
+import { PlaceSection } from './PlaceSection'
+import { PublishDialogs } from './PublishDialogs'
+import { PublishSection } from './PublishSection'
+import { SizeSection } from './SizeSection'
+import { TimeSection } from './TimeSection'
+import { type Arrival, useArrival } from './useArrival'
+import { useNearbyToday } from './useNearbyToday'
+import { usePublishing } from './usePublishing'
+import { useQuickIdeas, useSuggestions } from './useSuggestions'
+import { useSurroundings } from './useSurroundings'
 
-const PLACE = { lat: 32.0013703, lng: 34.7327201 }
+const MODES = [
+  { key: 'open', label: 'wishes.modeOpen', icon: 'add-circle-outline' },
+  { key: 'join', label: 'wishes.modeJoin', icon: 'people-outline' },
+] as const
 
+/** Opens an activity, or finds one that somebody else has opened. */
 export function CreateIntent() {
-  const { activeIntent, setFromCreated, refresh, cancel } = useActiveIntent()
-  const create = async () => {
-    const created = await api.createIntent({
-      activity_type: 'walk',
-      destination: { name: 'Promenade', ...PLACE },
-      travel_mode: 'walking',
-      target_gender: 'all',
-      ...PLACE,
-      ttl_minutes: 30,
-      max_participants: 3,
-    })
-    await setFromCreated(created)
+  const { t } = useTranslation()
+  const [form] = useState(createForm)
+  const [mode, setMode] = useState<'open' | 'join'>('open')
+  const [joinType, setJoinType] = useState<ActivityType | null>(null)
+  const around = useSurroundings()
+  const suggestions = useSuggestions()
+  const ideas = useQuickIdeas(suggestions)
+  const today = useNearbyToday()
+  const publishing = usePublishing(form, around)
+  const details = useRef<ComponentRef<typeof TextInput>>(null)
+  const paddingBottom = useTabBarSpace()
+
+  const choose = (activityType: ActivityType) =>
+    form.change({ activityType, kind: IDEAS.find(idea => idea.activity === activityType)?.kind ?? 'meetup' })
+
+  const begin = useRuns()
+  const repeat = async (id: Id) => {
+    const isNewest = begin()
+    const before = form.get()
+    try {
+      const template = await againApi.get(id)
+      if (isNewest()) form.fill(repeated(id, template, t('nearby.anonymous'), new Date()), before)
+    } catch (error) {
+      if (isNewest()) showError(errorMessage(t, error))
+    }
   }
+
+  const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
+    const type = isKnownActivity(idea) ? idea : null
+    setMode(createModeFrom(mode))
+    if (createModeFrom(mode) === 'join') setJoinType(type)
+    else if (type) {
+      choose(type)
+      form.change({ again: null, friendWish: friend ? { userId: friend, activityType: type } : null })
+    }
+    if (again) void repeat(again)
+  }
+  useArrival(arrive)
+  useOnFocus(
+    useCallback(
+      () => () => {
+        setMode('open')
+        setJoinType(null)
+        form.change({ friendWish: null }) // whoever comes back later has something else in mind
+      },
+      [form],
+    ),
+  )
+
+  const write = useCallback(() => details.current?.focus(), [])
+  const joinInstead = useCallback((type: ActivityType) => {
+    setJoinType(type)
+    setMode('join')
+  }, [])
   return (
-    <UnfinishedTab
-      title="tabs.create"
-      holds={{ activeIntent }}
-      actions={{ create, 'refresh activeIntent': refresh, cancel }}
-    />
+    <Screen title={t('create.title')} scroll>
+      <SegmentTabs
+        tabs={MODES.map(tab => ({ ...tab, label: t(tab.label) }))}
+        selected={mode}
+        onSelect={key => setMode(createModeFrom(key))}
+        rtl={isRTLLanguage(currentLanguage())}
+      />
+      <View style={[styles.content, { paddingBottom }]}>
+        {mode === 'join' ? (
+          <JoinSomethingPanel
+            today={today}
+            ideaTypes={ideas.map(({ activity }) => activity)}
+            groups={around.groups ?? []}
+            selected={joinType}
+            onSelect={setJoinType}
+            onOpenInstead={type => {
+              choose(type)
+              setMode('open')
+            }}
+          />
+        ) : (
+          <>
+            <IdeaSection
+              form={form}
+              ideas={ideas}
+              suggestions={suggestions}
+              disabled={publishing.busy}
+              onWrite={write}
+            />
+            <DetailsSection form={form} field={details} />
+            <CoverSection form={form} disabled={publishing.busy} />
+            <PlaceSection form={form} disabled={publishing.busy} />
+            <TimeSection form={form} now={around.now} position={around.position} />
+            <AudienceSection form={form} around={around} />
+            <SizeSection form={form} />
+            <PublishSection
+              form={form}
+              around={around}
+              counts={today.counts}
+              busy={publishing.busy}
+              isAboutOthers={publishing.isAboutOthers}
+              onPublish={publishing.publish}
+              onJoinInstead={joinInstead}
+            />
+          </>
+        )}
+      </View>
+      <PublishDialogs form={form} publishing={publishing} now={around.now} />
+    </Screen>
   )
 }
+
+const styles = StyleSheet.create({ content: { gap: spacing.lg } })

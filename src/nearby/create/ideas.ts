@@ -1,4 +1,6 @@
+import type { ActivityType } from '../../services/records/common'
 import type { KnownActivity } from '../../ui/activityTypes'
+import type { MciName } from '../../ui/Glyph'
 
 /** The ordinary kind is a meetup; the others are announced as community work. */
 export type ActivityKind = 'meetup' | 'community' | 'volunteer'
@@ -41,4 +43,49 @@ export const IDEA_SETTING: Record<IdeaId, IdeaSetting> = {
   festival: 'outdoor',
   happening: 'both',
   camping: 'outdoor',
+}
+
+/** Where somebody wants to be. */
+export type SettingFilter = Exclude<IdeaSetting, 'both'>
+
+export const SETTING_FILTERS = [
+  { key: 'indoor', icon: 'home-city-outline' },
+  { key: 'outdoor', icon: 'pine-tree' },
+] as const satisfies readonly { key: SettingFilter; icon: MciName }[]
+
+function fits({ id }: Idea, setting: SettingFilter): boolean {
+  return IDEA_SETTING[id] === 'both' || IDEA_SETTING[id] === setting
+}
+
+/** The chosen one stays whatever the setting is, or nobody could see what is chosen. */
+export function ideasForSetting(
+  ideas: readonly Idea[],
+  setting: SettingFilter | null,
+  selectedId: IdeaId | null,
+): Idea[] {
+  return ideas.filter(idea => idea.id === selectedId || (setting !== null && fits(idea, setting)))
+}
+
+/** The same for activity types. One that no idea covers may be done anywhere. */
+export function typesForSetting(
+  types: readonly ActivityType[],
+  setting: SettingFilter | null,
+  selected: ActivityType | null,
+): ActivityType[] {
+  return types.filter(type => {
+    if (type === selected) return true
+    if (setting === null) return false
+    const ideas = IDEAS.filter(idea => idea.activity === type)
+    return ideas.length === 0 || ideas.some(idea => fits(idea, setting))
+  })
+}
+
+/** All of them, those that are recommended first. */
+export function orderIdeas(recommended: readonly string[]): Idea[] {
+  const first = recommended.flatMap(id => IDEAS.find(idea => idea.id === id) ?? [])
+  return [...new Set([...first, ...IDEAS])]
+}
+
+export function ideaFor(activity: ActivityType | null, kind: ActivityKind): IdeaId | null {
+  return IDEAS.find(idea => idea.activity === activity && idea.kind === kind)?.id ?? null
 }

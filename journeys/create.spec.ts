@@ -1,0 +1,259 @@
+import type { Page } from '@playwright/test'
+import { plainPng } from '../devserver/core/picture.ts'
+import { he } from '../src/i18n/locales/he.ts'
+import { expect, type Server, test } from './test.ts'
+
+/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
+const west = new Date().getUTCHours() - 11
+test.use({ timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}` })
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+const publish = (page: Page) => button(page, 'Publish')
+const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const details = (page: Page) => page.getByLabel('Details (optional)')
+const knowsTips = (page: Page) => page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
+
+/** What the app has asked the server to open. */
+async function drafts(server: Server): Promise<Record<string, unknown>[]> {
+  const calls = await server.calls('?path=/intents')
+  return calls.filter(({ on }) => on === 'POST /intents').map(({ body }) => body as Record<string, unknown>)
+}
+
+test('a hike for friends, tomorrow at ten, to a place with a warning, with a photo', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('stranger', '/create')
+  await radio(page, 'Outdoor').click()
+  await radio(page, 'Hike').click()
+  await details(page).fill('Two hours, and a spring to swim in.')
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Add photo').click()
+  const photo = { name: 'spring.png', mimeType: 'image/png', buffer: plainPng(1200, 900, [60, 160, 190]) }
+  await (await chooser).setFiles(photo)
+  await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
+
+  await page.getByLabel('Where to? (optional)').pressSequentially('south', { delay: 30 })
+  await button(page, 'South Springs').click()
+  const warning = page.getByRole('dialog', { name: 'Destination in Area C: check for closed areas' })
+  await expect(button(page, 'Set this destination')).toBeDisabled()
+  await warning.getByRole('checkbox').click()
+  await button(page, 'Set this destination').click()
+  await expect(button(page, 'Remove destination')).toBeVisible()
+  expect(await server.calls('?path=/places/search')).toHaveLength(1)
+
+  await radio(page, 'Private').click()
+  const day = page.getByRole('group').filter({ hasText: 'Right now' })
+  await day.press('ArrowRight')
+  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
+  await expect(page.getByText(/^Starts: .* 10:00$/)).toBeVisible()
+
+  await publish(page).click()
+  await button(page, 'Got it').click() // of the safety tips
+  await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+  await expect(page).toHaveURL('/')
+  expect(await drafts(server)).toMatchObject([
+    {
+      activity_type: 'hike',
+      destination: { name: 'South Springs' },
+      destination_zone_ack: 'area_c',
+      visibility: 'friends',
+      ttl_minutes: 60,
+    },
+  ])
+  const uploads = async () => (await server.calls('?path=/intents/*/cover')).map(({ status }) => status)
+  await expect.poll(uploads).toEqual([204])
+})
+
+test('an idea of one’s own is published once, and others see it at once', async ({
+  page,
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const other = await openBeside('guest')
+  await expect(title(other, 'Games')).toBeVisible()
+  await knowsTips(page)
+  await openAs('stranger', '/create')
+  await button(page, 'Dictate').click()
+  await details(page).fill('Kites on the beach!')
+  await page.evaluate(() => __platform.emit('speech', 'result', 'bring your own', true))
+  await expect(details(page)).toHaveValue('Kites on the beach! bring your own')
+  await details(page).fill('Kites on the beach!\nBring your own.')
+  await expect(page.getByText('The activity will be called “Kites on the beach”')).toBeVisible()
+
+  await server.fault({ on: 'POST /intents', delay_ms: 1500 })
+  await publish(page).dblclick()
+  await expect(title(other, 'Kites on the beach')).toBeVisible()
+  expect(await drafts(server)).toHaveLength(1)
+  await button(page, 'Not now').click()
+  await button(page, 'Yes, keep asking').click()
+  await tab(page, 'I want to…').click()
+  await expect(details(page)).toHaveValue('')
+})
+
+test('two plans at the same time are given up one after the other', async ({ page, openAs, server }) => {
+  await knowsTips(page)
+  const mine = (key: string, part: object) => ({
+    key,
+    start_minutes: 45,
+    draft: { activity_type: key },
+    ...part,
+  })
+  const { ids } = await server.door('POST /seed', {
+    activities: [mine('walk', { host: 'stranger' }), mine('beer', { host: 'host', members: ['stranger'] })],
+  })
+  await openAs('stranger', '/create?idea=study')
+  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await publish(page).click()
+  const question = page.getByRole('dialog', { name: 'You already have an activity at this time' })
+  await expect(question).toContainText('Walk')
+  await button(page, 'Replace activity').click()
+  await expect(question).toContainText('Beer')
+  await button(page, 'Replace activity').click()
+  await expect(question).toBeHidden()
+  await expect(page).toHaveURL('/')
+  const replaced = (await drafts(server)).map(draft => draft.replace_conflict_ids)
+  expect(replaced).toEqual([undefined, [ids.walk], [ids.walk, ids.beer]])
+})
+
+test('"Do it again" brings everything back for the same weekday, and tells who was there', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  const draft = {
+    activity_type: 'custom',
+    custom_title: 'Chess',
+    description: 'Two boards',
+    max_participants: 4,
+  }
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'chess', host: 'stranger', start_minutes: -120, members: ['guest'], draft }],
+  })
+  await openAs('stranger', `/create?again=${ids.chess}`)
+  await expect(page.getByText('Daniel will be told once you publish.', { exact: false })).toBeVisible()
+  await expect(page).toHaveURL('/create') // or the next one could not be told from it
+  await expect(details(page)).toHaveValue('Chess\nTwo boards')
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  const [sent] = await drafts(server)
+  expect(sent).toMatchObject({
+    activity_type: 'custom',
+    custom_title: 'Chess',
+    max_participants: 4,
+    again_of: ids.chess,
+  })
+  const days = (Date.parse(String(sent?.scheduled_at)) - Date.now()) / 86_400_000
+  expect(days).toBeCloseTo(7 - 2 / 24, 1) // it began two hours ago
+})
+
+test('a friend hears of the activity that was opened for them, not of one opened later', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', `/create?idea=beer&for_wish_of=${server.ids.host}`)
+  const note = page.getByText('Your friend who wished for this is told as soon as you publish.')
+  await expect(note).toBeVisible()
+  await tab(page, 'Nearby').click()
+  await tab(page, 'I want to…').click()
+  await expect(publish(page)).toBeEnabled()
+  await expect(note).toBeHidden()
+})
+
+test.describe('where the user is', () => {
+  const KM = 1 / 111.195
+  const fixAt = (km: number) => ({
+    lat: 32.0021 + km * KM,
+    lng: 34.7381,
+    accuracy: 10,
+    timestamp: null,
+    mocked: false,
+  })
+  const moveTo = (page: Page, km: number) =>
+    page.evaluate(fix => __platform.set('location', { fix }), fixAt(km))
+
+  test('a place that was too far away this morning is not any more', async ({ page, openAs }) => {
+    await knowsTips(page)
+    const permission = { granted: true, canAskAgain: true, answer: true }
+    await page.addInitScript(
+      changes => {
+        globalThis.__platformPreset = changes
+      },
+      { location: { permission, fix: fixAt(60) } },
+    )
+    await openAs('stranger', '/create?idea=beer')
+    await page.getByLabel('Where to? (optional)').fill('Harbour')
+    await page.getByRole('button', { name: /^Harbour Café/ }).click()
+    const tooFar = page.getByRole('alert').filter({ hasText: 'Physically impossible to arrive on time' })
+    await expect(tooFar).toBeVisible()
+    await expect(publish(page)).toBeDisabled()
+    await moveTo(page, 0.5)
+    await tab(page, 'Nearby').click()
+    await tab(page, 'I want to…').click()
+    await expect(tooFar).toBeHidden()
+    await expect(publish(page)).toBeEnabled()
+  })
+
+  test('nothing is opened in a place where nobody is', async ({ page, openAs, server }) => {
+    await knowsTips(page)
+    for (const on of ['GET /users/me/ip-location', 'GET /users/me/last-area']) {
+      await server.fault({ on, times: 0, reply: { status: 500 } })
+    }
+    await openAs('stranger', '/create?idea=beer')
+    await publish(page).click()
+    await expect(button(page, 'Open settings')).toBeVisible()
+    await expect(publish(page)).toBeEnabled()
+    expect(await drafts(server)).toEqual([])
+  })
+})
+
+test('what the server has published is no failure, even on a phone that can’t store it', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('stranger', '/create?idea=beer')
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new Error('the disk is full')
+    }
+  })
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  await expect(page.getByText('Something went wrong')).toHaveCount(0)
+  expect(await drafts(server)).toHaveLength(1)
+})
+
+test.describe('in Hebrew', () => {
+  test.use({ locale: 'he-IL' })
+
+  test('who finds nothing open hears of it when somebody opens it', async ({
+    openAs,
+    openBeside,
+    server,
+  }) => {
+    const page = await openAs('guest', '/create')
+    await tab(page, he.wishes.modeJoin).click()
+    await radio(page, he.ideas.setting_indoor).click()
+    await radio(page, he.activities.beer).click()
+    await expect(title(page, he.wishes.noneTitle.replace('{{activity}}', he.activities.beer))).toBeVisible()
+    await button(page, he.wishes.notifyMe).click()
+    await expect(page).toHaveURL('/')
+    await expect(
+      page.getByText(he.wishes.searching.replace('{{activity}}', he.activities.beer)),
+    ).toBeVisible()
+
+    const other = await openBeside('stranger', '/create?idea=beer')
+    await button(other, he.create.publish).click()
+    await button(other, he.safetyTips.gotIt).click()
+    await expect(
+      page.getByText(he.wishes.matchedTitle.replace('{{activity}}', he.activities.beer)),
+    ).toBeVisible()
+    expect(await drafts(server)).toMatchObject([{ destination: { name: expect.stringContaining('ליד') } }])
+  })
+})

@@ -1,0 +1,196 @@
+import type { Page } from '@playwright/test'
+import { he } from '../src/i18n/locales/he.ts'
+import { expect, type Server, test } from './test.ts'
+
+/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
+const west = new Date().getUTCHours() - 11
+test.use({
+  timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}`,
+  viewport: { width: 390, height: 844 },
+})
+
+const north = (km: number) => ({ lat: 32.0013703 + km / 111.195, lng: 34.7327201 })
+const opened = (activity_type: string, start_minutes: number, km: number, part = {}) => ({
+  key: activity_type,
+  host: 'stranger',
+  start_minutes,
+  draft: { activity_type, ...north(km), destination: { name: 'The corner', ...north(km) } },
+  ...part,
+})
+/** Beside a coffee and a game half a kilometre away. */
+const openMore = (server: Server) =>
+  server.door('POST /seed', {
+    activities: [opened('walk', 60, 1.5), opened('running', 90, 4), opened('study', 100, 9)],
+  })
+
+const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const hide = (page: Page, name: string) => page.getByRole('button', { name: `Hide ${name} from Nearby` })
+
+/** A finger that goes from one part of the width to another. */
+async function drag(page: Page, what: ReturnType<Page['locator']>, from: number, to: number) {
+  await what.evaluate(element => element.scrollIntoView({ block: 'center' }))
+  const { x, y, width, height } = (await what.boundingBox())!
+  await page.mouse.move(x + from * width, y + height / 2)
+  await page.mouse.down()
+  await page.mouse.move(x + to * width, y + height / 2, { steps: 10 })
+  await page.mouse.up()
+}
+
+test('what is near is found and narrowed, and what was dismissed stays away after a reload', async ({
+  openAs,
+  server,
+}) => {
+  await openMore(server)
+  const page = await openAs('guest')
+  await expect(page.getByText('Showing 3 of 5 activities for this day')).toBeVisible()
+  await expect(title(page, 'Study')).toBeHidden()
+
+  const onlyStudy = page.getByRole('radio', { name: 'Study, 1 activity' })
+  await onlyStudy.click()
+  await expect(title(page, 'Study')).toBeVisible()
+  await expect(title(page, 'Walk')).toBeHidden()
+  await onlyStudy.click()
+  const pin = page.getByRole('button', { name: 'Study, Maya' })
+  await pin.press('Enter')
+  await expect(page.getByRole('button', { name: /^Hide / }).first()).toHaveAccessibleName(/Study/)
+  await pin.press('Enter')
+
+  const range = page.getByRole('slider', { name: 'Maximum distance to the destination' })
+  await range.press('ArrowLeft')
+  await expect(page.getByText('Up to 8.5 km (of 9 km)')).toBeVisible()
+  await expect(pin).toBeHidden()
+  await drag(page, range, 0.95, 0)
+  await expect(page.getByText('Nothing matches these filters')).toBeVisible()
+  await page.getByRole('button', { name: 'Clear filters' }).click()
+
+  await hide(page, 'Walk').click()
+  await expect(title(page, 'Walk')).toBeHidden()
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await hide(page, 'Walk').click()
+  await hide(page, 'Running').click()
+  const told = async () => (await server.calls('?path=/feedback/card-dismissed')).map(({ body }) => body)
+  await expect.poll(told).toEqual([{ activity_type: 'walk' }]) // the other can still be undone
+  await page.reload()
+  await expect(title(page, 'Study')).toBeVisible()
+  await expect(title(page, 'Walk').or(title(page, 'Running'))).toHaveCount(0)
+})
+
+test('the list follows what others do, also while the connection was lost', async ({ openAs, server }) => {
+  const waiting = { moderation: 'pending_review' }
+  await server.door('POST /seed', {
+    activities: [opened('festival', 30, 1, waiting), opened('concert', 20, 1, waiting)],
+  })
+  const page = await openAs('guest')
+  await expect(title(page, 'Coffee')).toBeVisible()
+  await server.door('PATCH /activities/festival', { moderation: 'approved' })
+  await expect(title(page, 'Festival')).toBeVisible()
+
+  await server.door('POST /sockets/close', { user: 'guest', lost: true })
+  await server.door('PATCH /activities/concert', { moderation: 'approved' })
+  await expect(title(page, 'Concert')).toBeVisible({ timeout: 20_000 })
+
+  const { token } = await server.signIn('host')
+  await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, token)
+  await expect(page.getByRole('alert').filter({ hasText: 'The meetup was cancelled' })).toBeVisible()
+  await expect(title(page, 'Coffee')).toBeHidden()
+})
+
+test('a list that can’t be loaded can be asked for again, and today’s never stands for tomorrow', async ({
+  openAs,
+  server,
+}) => {
+  await server.fault({ on: 'GET /intents/nearby', times: 0, reply: { status: 500 } })
+  const page = await openAs('guest')
+  const failed = page.getByRole('alert').filter({ hasText: 'Something went wrong' })
+  const retry = failed.getByRole('button', { name: 'Try again' }).last()
+  await expect(retry).toBeVisible()
+  await server.door('DELETE /faults')
+  await retry.click()
+  await expect(title(page, 'Coffee')).toBeVisible()
+
+  await server.fault({ on: 'GET /intents/nearby', reply: { status: 500 } })
+  const days = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+  await days.last().press('ArrowRight')
+  await expect(retry).toBeVisible()
+  await expect(title(page, 'Coffee')).toBeHidden()
+  await retry.click()
+  await expect(title(page, 'Hike')).toBeVisible()
+})
+
+test('a group of friends that was deleted elsewhere gives way to all friends', async ({ openAs, server }) => {
+  const { ids } = await server.door('POST /seed', {
+    groups: [{ key: 'climbers', owner: 'guest', name: 'Climbers', members: ['host'] }],
+  })
+  const page = await openAs('guest')
+  await expect(title(page, 'Games')).toBeVisible()
+  const friendsOnly = page.getByRole('radio', { name: 'Friends only' })
+  await friendsOnly.click()
+  await expect(title(page, 'Games')).toBeHidden()
+  const climbers = page.getByRole('radio', { name: 'Climbers' })
+  await climbers.click()
+  await expect(climbers).toBeChecked()
+
+  const { token } = await server.signIn('guest')
+  await server.call(`DELETE /friends/groups/${ids.climbers}`, undefined, token)
+  await page.getByRole('tab', { name: 'Activities' }).click()
+  await page.getByRole('tab', { name: 'Nearby' }).click()
+  await expect(climbers).toHaveCount(0)
+  await expect(friendsOnly).toBeChecked()
+  await expect(title(page, 'Coffee')).toBeVisible()
+})
+
+test('a wish that can’t be stopped stays', async ({ openAs, server }) => {
+  await server.door('POST /seed', { wishes: [{ user: 'guest', activity_type: 'beer', minutes: 40 }] })
+  const page = await openAs('guest')
+  const wish = page.getByText(/^Looking for Beer for you · \d+ min left/)
+  const stop = page.getByRole('button', { name: 'Stop looking for Beer' })
+  await server.fault({ on: 'DELETE /wishes/*', reply: { status: 500 } })
+  await stop.click()
+  await expect(page.getByRole('alert').filter({ hasText: 'Something went wrong' })).toBeVisible()
+  await expect(wish).toBeVisible()
+  await stop.click()
+  await expect(wish).toBeHidden()
+  await page.reload()
+  await expect(title(page, 'Coffee')).toBeVisible()
+  await expect(wish).toHaveCount(0)
+})
+
+test('after a meetup each companion can be rated once', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    activities: [opened('beach', -120, 0, { members: ['guest', 'host'] })],
+  })
+  const page = await openAs('guest')
+  await page.getByRole('button', { name: 'Add Maya as a friend' }).click()
+  await expect(page.getByRole('button', { name: 'Friend request sent to Maya' })).toBeDisabled()
+  const good = page.getByRole('button', { name: 'Good meetup with Maya', exact: true })
+  await server.fault({ on: 'POST /meetups/*/rate', reply: { status: 500 } })
+  await good.click()
+  await expect(page.getByRole('alert').filter({ hasText: 'Something went wrong' })).toBeVisible()
+  await good.click()
+  await expect(good).toHaveCount(0)
+  await page.getByRole('button', { name: 'Not a good meetup with Noa' }).click()
+  await expect(title(page, 'How was the Beach?')).toHaveCount(0)
+})
+
+test.describe('in Hebrew', () => {
+  test.use({ locale: 'he-IL' })
+
+  test('ranges and swipes run from the right', async ({ openAs, server }) => {
+    await openMore(server)
+    const page = await openAs('guest')
+    const range = page.getByRole('slider', { name: he.nearby.range.sliderA11y })
+    await drag(page, range, 0.05, 0.5)
+    await expect(range).toHaveAttribute('aria-valuenow', '4500')
+    await range.press('ArrowLeft')
+    await expect(range).toHaveAttribute('aria-valuenow', '5000')
+
+    const coffee = title(page, he.activities.coffee)
+    const walk = title(page, he.activities.walk)
+    await drag(page, coffee, 0.2, 3) // to the right: the next category
+    await expect(walk).toBeHidden()
+    await expect(coffee).toBeVisible()
+    await drag(page, coffee, 0.2, 3)
+    await expect(walk).toBeVisible()
+    await expect(coffee).toBeHidden()
+  })
+})

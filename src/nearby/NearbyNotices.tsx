@@ -1,0 +1,92 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { clearDeletionNotice, useDeletionNotice } from '../account/deletion'
+import { setLiveModal } from '../activities/live/liveModal'
+import { timeText } from '../i18n/dates'
+import { useTranslation } from '../i18n/i18n'
+import { IpAttribution } from '../location/IpAttribution'
+import { isRemembered, type LocationResult } from '../location/position'
+import { openAppSettings } from '../platform/links'
+import type { Id } from '../services/records/common'
+import { useRealtime } from '../shell/realtime/realtime'
+import { Card } from '../ui/Card'
+import { ErrorBanner } from '../ui/ErrorBanner'
+import { pressFeedback } from '../ui/feedback'
+import { RemoveButton } from '../ui/RemoveButton'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+
+function Notice({ message, onClose }: { message: string; onClose(): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Card role="alert" aria-live="polite" style={styles.notice}>
+      <Text style={styles.message}>{message}</Text>
+      <RemoveButton size={20} label={t('autoCancel.dismiss')} onPress={onClose} />
+    </Card>
+  )
+}
+
+/** The user's own activity is gone, since they have joined another. */
+export function AutoCancelNotice() {
+  const { t } = useTranslation()
+  const { autoCancelled, clearAutoCancelled } = useRealtime()
+  return autoCancelled ? <Notice message={t('autoCancel.message')} onClose={clearAutoCancelled} /> : null
+}
+
+export function WelcomeBackNotice() {
+  const { t } = useTranslation()
+  const { cancelled } = useDeletionNotice()
+  return cancelled ? <Notice message={t('account.delete.welcomeBack')} onClose={clearDeletionNotice} /> : null
+}
+
+/** The way to the map of the meetup that the user is in. */
+export function InMeetupNotice({ activityId }: { activityId: Id }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <Pressable
+      role="button"
+      onPress={() => {
+        pressFeedback()
+        setLiveModal(activityId)
+      }}
+      style={({ pressed }) => pressed && styles.pressed}
+    >
+      <Card>
+        <Text style={styles.message}>{t('liveMap.inMeetup')}</Text>
+        <Text style={styles.link}>{t('liveMap.toActivities')}</Text>
+      </Card>
+    </Pressable>
+  )
+}
+
+/** Where the list is searched, when it isn't where the phone is. */
+export function LocationNotice({ source, label, at }: LocationResult) {
+  const { t } = useTranslation()
+  const turnOn = {
+    actionLabel: t('nearby.turnOnLocation'),
+    onAction: () => void openAppSettings().catch(() => undefined),
+  }
+  if (source === 'fallback') return <ErrorBanner tone="info" message={t('nearby.locationFallback')} />
+  if (source === 'ip') {
+    return (
+      <>
+        <ErrorBanner tone="info" message={t('nearby.locationIp', { city: label || '?' })} {...turnOn} />
+        <IpAttribution />
+      </>
+    )
+  }
+  if (!isRemembered(source)) return null
+  const message = at
+    ? t('nearby.locationRemembered', { time: timeText(at) })
+    : t('nearby.locationRememberedNoTime')
+  return <ErrorBanner tone="info" message={message} {...turnOn} />
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    link: { color: palette.primary, fontSize: 15, fontWeight: '600' },
+    message: { color: palette.text, flexShrink: 1, fontSize: 15 },
+    notice: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, justifyContent: 'space-between' },
+    pressed: { opacity: 0.6 },
+  })

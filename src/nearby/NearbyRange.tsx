@@ -1,0 +1,77 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { formatDistance } from '../location/distanceText'
+import { IconText } from '../ui/IconText'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { RangeSlider } from './RangeSlider'
+import { SLIDER_STEP_M } from './ranges'
+
+export interface NearbyRangeProps {
+  /** How far away where an activity leads may be, or its host. */
+  variant?: 'destination' | 'host'
+  /** Null: there is nothing to choose. */
+  topM: number | null
+  radiusM: number | null
+  /** Whether anybody knows where the user is. */
+  hasFix: boolean
+  updating?: boolean
+  onChange(metres: number): void
+  onChangeEnd(metres: number): void
+}
+
+export function NearbyRange({
+  variant = 'destination',
+  topM,
+  radiusM,
+  hasFix,
+  updating = false,
+  onChange,
+  onChangeEnd,
+}: NearbyRangeProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const isHost = variant === 'host'
+  const status = () => {
+    if (!hasFix) return t('nearby.range.noFix')
+    if (topM === null || radiusM === null) return t('nearby.range.none')
+    const top = formatDistance(t, topM)
+    if (radiusM < topM) return t('nearby.range.limited', { distance: formatDistance(t, radiusM), top })
+    return t(isHost ? 'nearby.range.upToHost' : 'nearby.range.upTo', { distance: top })
+  }
+  return (
+    <View>
+      <View style={styles.head}>
+        <Text style={styles.label}>
+          {t(isHost ? 'nearby.range.labelHost' : 'nearby.range.labelDestination')}
+        </Text>
+        {updating ? (
+          <ActivityIndicator size="small" color={palette.primary} aria-label={t('common.loading')} />
+        ) : null}
+      </View>
+      <View aria-live="polite">
+        <IconText icon="location-outline" iconColor={palette.muted} style={styles.status}>
+          {status()}
+        </IconText>
+      </View>
+      {hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M ? (
+        <RangeSlider
+          label={t(isHost ? 'nearby.range.sliderA11yHost' : 'nearby.range.sliderA11y')}
+          valueText={formatDistance(t, radiusM)}
+          topM={topM}
+          value={radiusM}
+          onChange={onChange}
+          onChangeEnd={onChangeEnd}
+        />
+      ) : null}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    label: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '600' },
+    status: { color: palette.muted, fontSize: 14 },
+  })

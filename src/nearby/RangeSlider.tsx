@@ -1,0 +1,166 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
+import { useReducedMotion } from '../ui/accessibility'
+import { nativeDir, type Palette, useThemedStyles, webLtr } from '../ui/theme'
+import { SLIDER_STEP_M } from './ranges'
+import { barFraction, continuousValue, steppedValue } from './sliderMaths'
+
+const HEIGHT = 44
+const KNOB = 26
+const TRACK = 6
+const SPRING = { damping: 28, stiffness: 339, mass: 1 }
+
+export interface RangeSliderProps {
+  /** Read aloud. */
+  label: string
+  valueText: string
+  topM: number
+  value: number
+  /** Follows the finger. */
+  onChange(metres: number): void
+  /** The finger has let go. */
+  onChangeEnd?(metres: number): void
+  stepM?: number
+}
+
+export function RangeSlider({
+  label,
+  valueText,
+  topM,
+  value,
+  onChange,
+  onChangeEnd,
+  stepM = SLIDER_STEP_M,
+}: RangeSliderProps) {
+  const styles = useThemedStyles(makeStyles)
+  const still = useReducedMotion()
+  const mirrored = isRTLLanguage(currentLanguage())
+  const [width, setWidth] = useState(0)
+
+  const knob = useSharedValue(0) // from the left
+  const isHeld = useSharedValue(false)
+  const last = useSharedValue(value)
+  const place = (metres: number) => {
+    'worklet'
+    const fraction = barFraction(metres, topM)
+    return (mirrored ? 1 - fraction : fraction) * width
+  }
+  const glideTo = (metres: number) => {
+    'worklet'
+    knob.value = still ? place(metres) : withSpring(place(metres), SPRING)
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for other values, not for other functions
+  useEffect(() => {
+    if (isHeld.value) return
+    last.value = value
+    if (knob.value === 0)
+      knob.value = place(value) // the first time it is just there
+    else glideTo(value)
+  }, [value, topM, width, mirrored])
+
+  const follow = (touchedX: number) => {
+    'worklet'
+    if (width <= 0 || topM <= 0) return
+    knob.value = Math.min(Math.max(touchedX, 0), width)
+    const fraction = knob.value / width
+    const metres = continuousValue(mirrored ? 1 - fraction : fraction, topM, stepM)
+    if (metres === last.value) return
+    last.value = metres
+    scheduleOnRN(onChange, metres)
+  }
+  const release = (metres: number) => onChangeEnd?.(metres)
+  const pan = usePanGesture({
+    // @ts-expect-error: only the detector is said to take it, and loses it. A browser would scroll the page instead
+    touchAction: 'none',
+    minDistance: 0, // every touch here is the slider's, before the page can take it
+    onBegin: event => {
+      'worklet'
+      isHeld.value = true
+      follow(event.x)
+    },
+    onUpdate: event => {
+      'worklet'
+      follow(event.x)
+    },
+    onFinalize: () => {
+      'worklet'
+      isHeld.value = false
+      glideTo(last.value)
+      scheduleOnRN(release, last.value)
+    },
+  })
+
+  const step = (by: 1 | -1) => {
+    const metres = steppedValue(value, by, topM, stepM)
+    if (metres === value) return
+    onChange(metres)
+    onChangeEnd?.(metres)
+  }
+  const keys: Record<string, 1 | -1> = {
+    ArrowUp: 1,
+    ArrowDown: -1,
+    [mirrored ? 'ArrowLeft' : 'ArrowRight']: 1,
+    [mirrored ? 'ArrowRight' : 'ArrowLeft']: -1,
+  }
+  const knobStyle = useAnimatedStyle(() => ({ transform: [{ translateX: knob.value - KNOB / 2 }] }))
+  const fillStyle = useAnimatedStyle(() => ({ width: mirrored ? width - knob.value : knob.value }))
+  return (
+    <GestureDetector gesture={pan}>
+      <View
+        {...webLtr}
+        accessible
+        tabIndex={0}
+        role="slider"
+        aria-label={label}
+        aria-valuemin={stepM}
+        aria-valuemax={topM}
+        aria-valuenow={value}
+        aria-valuetext={valueText}
+        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
+        onKeyDown={event => {
+          const by = keys[event.nativeEvent.key]
+          if (!by) return
+          event.preventDefault() // else the screen scrolls as well
+          step(by)
+        }}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        style={[styles.slider, nativeDir('ltr')]}
+      >
+        <View style={styles.track} />
+        {width > 0 ? (
+          <>
+            <Animated.View style={[styles.fill, mirrored ? styles.fromRight : styles.fromLeft, fillStyle]} />
+            <Animated.View style={[styles.knob, knobStyle]} />
+          </>
+        ) : null}
+      </View>
+    </GestureDetector>
+  )
+}
+
+const makeStyles = (palette: Palette) => {
+  const bar = { borderRadius: TRACK / 2, height: TRACK, position: 'absolute' } as const
+  return StyleSheet.create({
+    fill: { ...bar, backgroundColor: palette.primary },
+    fromLeft: { left: 0 },
+    fromRight: { right: 0 },
+    knob: {
+      backgroundColor: palette.primary,
+      borderColor: palette.surface,
+      borderRadius: KNOB / 2,
+      borderWidth: 3,
+      boxShadow: '0 2px 6px rgba(0,0,0,0.35)',
+      height: KNOB,
+      left: 0,
+      position: 'absolute',
+      width: KNOB,
+    },
+    slider: { height: HEIGHT, justifyContent: 'center' },
+    track: { ...bar, backgroundColor: palette.border, left: 0, right: 0 },
+  })
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { useRequiredSession } from '../../account/session'
+import { useTranslation } from '../../i18n/i18n'
+import type { ActivityType } from '../../services/records/common'
+import type { FriendGroup } from '../../services/records/friends'
+import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
+import { Card } from '../../ui/Card'
+import { Chip } from '../../ui/Chip'
+import type { MciName } from '../../ui/Glyph'
+import { NotLoaded } from '../../ui/NotLoaded'
+import { TextButton } from '../../ui/TextButton'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { inCategory, useCategoryLabel } from '../categories'
+import { IntentCard } from '../IntentCard'
+import { useMyWishes } from '../wishes/myWishes'
+import { WishBanner } from '../wishes/WishBanner'
+import { DEFAULT_WISH_AUDIENCE, DEFAULT_WISH_DURATION, openCountFor } from '../wishes/wishRules'
+import { ChipRow } from './ChipRow'
+import { FormLabel, FormPart, Hint } from './formTexts'
+import { type SettingFilter, typesForSetting } from './ideas'
+import { SettingChips } from './SettingChips'
+import type { NearbyToday } from './useNearbyToday'
+import { type WishChoice, WishForm } from './WishForm'
+
+const FIRST_CHOICE: WishChoice = {
+  duration: DEFAULT_WISH_DURATION,
+  audience: DEFAULT_WISH_AUDIENCE,
+  groupId: null,
+}
+
+export interface JoinSomethingPanelProps {
+  today: NearbyToday
+  /** What the ideas are about, the best ones first. */
+  ideaTypes: readonly ActivityType[]
+  groups: readonly FriendGroup[]
+  selected: ActivityType | null
+  onSelect(type: ActivityType | null): void
+  onOpenInstead(type: ActivityType): void
+}
+
+/** What is open today of what the user feels like, and a way to hear of it when somebody opens more. */
+export function JoinSomethingPanel({
+  today,
+  ideaTypes,
+  groups,
+  selected,
+  onSelect,
+  onOpenInstead,
+}: JoinSomethingPanelProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { userId } = useRequiredSession()
+  const categoryLabel = useCategoryLabel()
+  const [setting, setSetting] = useState<SettingFilter | null>(null)
+  const [choice, setChoice] = useState(FIRST_CHOICE)
+  const { answer, counts, loading } = today
+  const types = [...new Set([...counts.map(({ key }) => key), ...ideaTypes])].filter(isKnownActivity)
+
+  const result = () => {
+    if (!answer) return <NotLoaded error={today.error} load={today.load} />
+    if (!selected) return setting ? <Hint>{t('wishes.pickHint')}</Hint> : null
+    const open = inCategory(answer.intents, selected)
+    const activity = categoryLabel(selected)
+    const wish = (
+      <WishForm
+        type={selected}
+        groups={groups}
+        choice={choice}
+        onChange={setChoice}
+        onDone={() => onSelect(null)}
+      />
+    )
+    if (open.length > 0) {
+      return (
+        <>
+          {open.map(intent => (
+            <IntentCard key={intent.id} intent={intent} isMine={intent.user_id === userId} now={answer.at} />
+          ))}
+          <Card style={styles.wish}>{wish}</Card>
+        </>
+      )
+    }
+    if (loading) return <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+    return (
+      <>
+        <Card style={[styles.wish, styles.none]}>
+          <FormLabel>{t('wishes.noneTitle', { activity })}</FormLabel>
+          {wish}
+        </Card>
+        <TextButton label={t('wishes.openMyself', { activity })} onPress={() => onOpenInstead(selected)} />
+      </>
+    )
+  }
+
+  return (
+    <>
+      <LiveWishes />
+      <FormPart>
+        <FormLabel>{t('wishes.pickIdea')}</FormLabel>
+        <SettingChips value={setting} onChange={setSetting} />
+        {setting || selected ? null : <Hint>{t('ideas.pickSetting')}</Hint>}
+        <ChipRow label={t('wishes.pickIdea')}>
+          {typesForSetting(types, setting, selected).map(type => {
+            const activity = categoryLabel(type)
+            const count = openCountFor(counts, type)
+            return (
+              <Chip
+                key={type}
+                icon={activityVisual(type).icon as MciName}
+                label={count > 0 ? t('wishes.chipCount', { activity, count }) : activity}
+                accessibilityLabel={count > 0 ? t('wishes.chipCountA11y', { activity, count }) : activity}
+                selected={type === selected}
+                onPress={() => onSelect(type === selected ? null : type)}
+              />
+            )
+          })}
+        </ChipRow>
+      </FormPart>
+      {result()}
+    </>
+  )
+}
+
+/** Drawn anew each half minute, and the rest of the panel is not. */
+function LiveWishes() {
+  return <WishBanner wishes={useMyWishes()} now={Date.now()} />
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    none: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
+    wish: { gap: spacing.md },
+  })

@@ -1,0 +1,95 @@
+import { useRouter } from 'expo-router'
+import { memo } from 'react'
+import { useTranslation } from '../../i18n/i18n'
+import type { ActivityType } from '../../services/records/common'
+import { Button } from '../../ui/Button'
+import { ErrorBanner } from '../../ui/ErrorBanner'
+import { openRoute } from '../../ui/openRoute'
+import { TextButton } from '../../ui/TextButton'
+import { type CategoryCount, useCategoryLabel } from '../categories'
+import { useActivityLimits } from '../days/dayLimits'
+import { needsApproval } from '../groupSize'
+import { useWishDemand } from '../wishes/useWishDemand'
+import { demandFor, openCountFor } from '../wishes/wishRules'
+import { canPublish, type FormStore, isDayFull, type Surroundings, wishTypeFor } from './createForm'
+
+export interface PublishSectionProps {
+  form: FormStore
+  around: Surroundings
+  /** Today's open activities. */
+  counts: readonly CategoryCount[]
+  busy: boolean
+  /** The last attempt was refused because of the user's other activities. */
+  isAboutOthers: boolean
+  onPublish(): void
+  onJoinInstead(type: ActivityType): void
+}
+
+/** What there is to know before publishing. */
+export const PublishSection = memo(function PublishSection({
+  form,
+  around,
+  counts,
+  busy,
+  isAboutOthers,
+  onPublish,
+  onJoinInstead,
+}: PublishSectionProps) {
+  const { t } = useTranslation()
+  const router = useRouter()
+  const limits = useActivityLimits()
+  const demand = useWishDemand(around.position)
+  const categoryLabel = useCategoryLabel()
+  const again = form.use(({ again }) => again)
+  const isReviewed = form.use(({ kind, groupSize }) => needsApproval(kind, groupSize))
+  const isFull = form.use(all => isDayFull(all, around.now, limits))
+  const isReady = form.use(all => canPublish(all, around, limits))
+  const type = form.use(wishTypeFor)
+  const isForFriend = form.use(({ friendWish }) => friendWish !== null && friendWish.activityType === type)
+
+  const activity = type ? categoryLabel(type) : ''
+  const openCount = openCountFor(counts, type)
+  const lookingCount = demandFor(demand, type)
+  const openActivities = () => openRoute(router, '/activities')
+  return (
+    <>
+      {again ? (
+        <ErrorBanner
+          tone="info"
+          message={
+            again.names.length > 0
+              ? t('again.banner', { names: again.names.join(', ') })
+              : t('again.bannerNobody')
+          }
+        />
+      ) : null}
+      {isReviewed ? <ErrorBanner tone="info" message={t('create.approvalRequired')} /> : null}
+      {isFull ? (
+        <ErrorBanner
+          tone="info"
+          message={t('limits.dayFull')}
+          actionLabel={t('limits.openActivities')}
+          onAction={openActivities}
+        />
+      ) : null}
+      {isAboutOthers ? (
+        <TextButton label={t('activityErrors.openActivities')} onPress={openActivities} />
+      ) : null}
+      {type && openCount > 0 ? (
+        <TextButton
+          label={`${t('wishes.alreadyOpen', { count: openCount, activity })} · ${t('wishes.joinInstead')}`}
+          onPress={() => onJoinInstead(type)}
+        />
+      ) : null}
+      {lookingCount > 0 ? (
+        <ErrorBanner tone="info" message={t('wishes.demandCreate', { count: lookingCount, activity })} />
+      ) : null}
+      {isForFriend ? <ErrorBanner tone="info" message={t('wishes.forFriendNote')} /> : null}
+      <Button
+        label={t(busy ? 'create.publishing' : 'create.publish')}
+        disabled={busy || !isReady}
+        onPress={onPublish}
+      />
+    </>
+  )
+})

@@ -1,0 +1,78 @@
+import { memo, useMemo } from 'react'
+import { dateText } from '../../i18n/dates'
+import { useTranslation } from '../../i18n/i18n'
+import { etaText } from '../../location/reach'
+import type { Point } from '../../services/records/common'
+import { DaySelector } from '../days/DaySelector'
+import { DAY_SLOTS, type DayPos, defaultMinutesFor, timingOf, todaySlots } from '../days/startTimes'
+import { TimeWheel } from '../days/TimeWheel'
+import { type FormStore, reachOf, startOf, startsInTime } from './createForm'
+import { FormLabel, FormPart, Hint, Problem } from './formTexts'
+
+export interface TimeSectionProps {
+  form: FormStore
+  now: Date
+  position: Point | null
+}
+
+export const TimeSection = memo(function TimeSection({ form, now, position }: TimeSectionProps) {
+  const { t } = useTranslation()
+  const day = form.use(({ day }) => day)
+  const todayMinutes = form.use(({ todayMinutes }) => todayMinutes)
+  const weekMinutes = form.use(({ weekMinutes }) => weekMinutes)
+  const startMs = form.use(all => startOf(all, now)?.getTime())
+  const isInTime = form.use(all => startsInTime(all, now))
+  const lateByMin = form.use(all => {
+    const reach = reachOf(all, { now, position })
+    return reach?.ok === false ? reach.etaMin : undefined
+  })
+  const slots = useMemo(() => todaySlots(now), [now])
+  const timing = timingOf(day)
+
+  const moveDay = (next: DayPos) => {
+    if (next === 'now') return form.change({ day: next })
+    const minutes = defaultMinutesFor(next, new Date())
+    if (next === 0) form.change({ day: next, todayMinutes: minutes })
+    else if (minutes !== null) form.change({ day: next, weekMinutes: minutes })
+  }
+  return (
+    <FormPart>
+      <FormLabel>{t('create.scheduleLabel')}</FormLabel>
+      <DaySelector pos={day} todayHasSlots={slots.length > 0} now={now} subtitle="" onChange={moveDay} />
+      {timing === 'today' ? (
+        <TimeWheel
+          key="today"
+          slots={slots}
+          value={todayMinutes}
+          onChange={minutes => form.change({ todayMinutes: minutes })}
+        />
+      ) : null}
+      {timing === 'week' ? (
+        <TimeWheel
+          key="week"
+          slots={DAY_SLOTS}
+          value={weekMinutes}
+          onChange={minutes => form.change({ weekMinutes: minutes })}
+        />
+      ) : null}
+      {startMs === undefined ? null : (
+        <Hint aria-live="polite">
+          {t('create.timing.startsAt', {
+            when: dateText(startMs, {
+              weekday: 'long',
+              day: 'numeric',
+              month: 'short',
+              hour: '2-digit',
+              minute: '2-digit',
+              hourCycle: 'h23',
+            }),
+          })}
+        </Hint>
+      )}
+      {isInTime ? null : <Problem>{t('create.scheduleInvalid')}</Problem>}
+      {lateByMin === undefined ? null : (
+        <Problem>{t('create.unreachable', { eta: etaText(t, lateByMin) })}</Problem>
+      )}
+    </FormPart>
+  )
+})

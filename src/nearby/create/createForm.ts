@@ -1,0 +1,214 @@
+import { useSyncExternalStore } from 'react'
+import type { PickedMedia } from '../../chat/media/MediaCaptureSheet'
+import { keepExisting } from '../../friends/groups/groupLists'
+import { distanceM } from '../../location/distance'
+import { reachability, type TravelReach } from '../../location/reach'
+import { DEFAULT_TRAVEL_MODE } from '../../location/travel/travelModes'
+import type { ActivityLimits, Destination } from '../../services/records/activities'
+import type {
+  ActivityType,
+  DestinationZone,
+  Id,
+  Point,
+  TargetGender,
+  TravelMode,
+} from '../../services/records/common'
+import type { FriendGroup } from '../../services/records/friends'
+import type { Gender } from '../../services/records/profile'
+import { containsSecret } from '../../services/redact'
+import { createStore } from '../../services/store'
+import { activityDayKey, createGate } from '../days/dayLimits'
+import {
+  type DayPos,
+  DEFAULT_WEEK_MINUTES,
+  defaultMinutesFor,
+  isValidStart,
+  startForTiming,
+  timingOf,
+} from '../days/startTimes'
+import { APPROVAL_MIN_PARTICIPANTS, categoryFor } from '../groupSize'
+import { wishTypeOf } from '../wishes/wishRules'
+import { customTitleFromDetails } from './customTitle'
+import type { ActivityKind, SettingFilter } from './ideas'
+
+export interface CreateForm {
+  /** Of the ideas to choose from. */
+  setting: SettingFilter | null
+  /** Null: the details name it. */
+  activityType: ActivityType | null
+  kind: ActivityKind
+  details: string
+  cover: PickedMedia | null
+  destination: Destination | null
+  /** The user has been warned of it. */
+  destinationZone: DestinationZone | null
+  /** A place has been picked, and is still being looked up. */
+  isPlacePending: boolean
+  travelMode: TravelMode
+  day: DayPos
+  /** Null: today is over. */
+  todayMinutes: number | null
+  weekMinutes: number
+  targetGender: TargetGender
+  visibility: 'public' | 'friends'
+  /** Empty: all friends. */
+  groupIds: Id[]
+  allowNominations: boolean
+  /** With the host. */
+  groupSize: number
+  anyAdult: boolean
+  /** It repeats this activity, and its people are told. */
+  again: { id: Id; names: string[] } | null
+  /** A friend has wished for this type. */
+  friendWish: { userId: Id; activityType: ActivityType } | null
+  /** How many have been published with it. */
+  published: number
+}
+
+/** What the form is judged by, and isn't part of it. */
+export interface Surroundings {
+  /** Of the last look at the screen. */
+  now: Date
+  /** Null: not known well enough to say what is too far. */
+  position: Point | null
+  /** Null: not read yet. */
+  groups: readonly FriendGroup[] | null
+  gender: Gender | null
+}
+
+/** Likely to be the same for the next activity. */
+type Lasting =
+  | 'setting'
+  | 'isPlacePending'
+  | 'day'
+  | 'todayMinutes'
+  | 'weekMinutes'
+  | 'allowNominations'
+  | 'groupSize'
+  | 'anyAdult'
+  | 'published'
+
+const FRESH: Omit<CreateForm, Lasting> = {
+  activityType: null,
+  kind: 'meetup',
+  details: '',
+  cover: null,
+  destination: null,
+  destinationZone: null,
+  travelMode: DEFAULT_TRAVEL_MODE,
+  targetGender: 'all',
+  visibility: 'public',
+  groupIds: [],
+  again: null,
+  friendWish: null,
+}
+
+export function createForm(now = new Date()) {
+  const state = createStore<CreateForm>({
+    ...FRESH,
+    setting: null,
+    isPlacePending: false,
+    day: 'now',
+    todayMinutes: defaultMinutesFor(0, now),
+    weekMinutes: DEFAULT_WEEK_MINUTES,
+    allowNominations: false,
+    groupSize: 2,
+    anyAdult: false,
+    published: 0,
+  })
+  const change = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
+  return {
+    get: state.get,
+    change,
+    /** Leaves alone what the user has changed since `before`. */
+    fill(part: Partial<CreateForm>, before: CreateForm): void {
+      const now = state.get()
+      const isTouched = (field: keyof CreateForm) => now[field] !== before[field]
+      const fields = Object.keys(part) as (keyof CreateForm)[]
+      const free = fields.filter(field => !isTouched(field === 'kind' ? 'activityType' : field)) // chosen as one
+      change(Object.fromEntries(free.map(field => [field, part[field]])))
+    },
+    clear: () => change({ ...FRESH, published: state.get().published + 1 }),
+    /** Draws anew only when another value is picked: most of the form has nothing to do with a letter typed. */
+    use: <T>(pick: (form: CreateForm) => T): T =>
+      useSyncExternalStore(state.subscribe, () => pick(state.get())),
+  }
+}
+
+export type FormStore = ReturnType<typeof createForm>
+
+export function customTitleOf({ activityType, details }: CreateForm): string | null {
+  return activityType === null ? customTitleFromDetails(details) : null
+}
+
+/** What people can wish for of it. */
+export function wishTypeFor({ activityType, kind }: CreateForm): ActivityType | null {
+  return activityType && wishTypeOf({ activity_type: activityType, intent_category: categoryFor(kind) })
+}
+
+/** Of a larger group, nobody asks for the age. */
+export function choosesAge({ kind, groupSize }: CreateForm): boolean {
+  return kind === 'meetup' && groupSize <= APPROVAL_MIN_PARTICIPANTS
+}
+
+export const TARGET_GENDERS: readonly TargetGender[] = ['all', 'female_only', 'male_only']
+
+/** Only women invite women alone, and men men. */
+export function canChooseAudience(value: TargetGender, ownGender: Gender | null): boolean {
+  return value === 'all' || value === `${ownGender}_only`
+}
+
+export function audienceOf(form: Pick<CreateForm, 'targetGender'>, { gender }: Surroundings): TargetGender {
+  return canChooseAudience(form.targetGender, gender) ? form.targetGender : 'all'
+}
+
+/** Until the groups have been read, a chosen one counts: without it all friends would see the activity. */
+export function groupsInUse(
+  { groupIds }: Pick<CreateForm, 'groupIds'>,
+  { groups }: Pick<Surroundings, 'groups'>,
+): Id[] {
+  return groups ? keepExisting(groupIds, groups) : groupIds
+}
+
+/** Null: it starts now, or no time is left today. */
+export function startOf({ day, todayMinutes, weekMinutes }: CreateForm, now: Date): Date | null {
+  const dayOffset = typeof day === 'number' ? day : 0
+  return startForTiming(now, timingOf(day), { todayMinutes, dayOffset, weekMinutes })
+}
+
+export function startsInTime(form: CreateForm, now: Date): boolean {
+  const start = startOf(form, now)
+  return form.day === 'now' || (start !== null && isValidStart(new Date(), start))
+}
+
+/** Null: there is no way to measure. */
+export function reachOf(
+  form: CreateForm,
+  { now, position }: Pick<Surroundings, 'now' | 'position'>,
+): TravelReach | null {
+  if (!form.destination || !position) return null
+  const away = distanceM(position, form.destination)
+  const starts_at = startOf(form, now)?.toISOString()
+  return reachability(away, { starts_at }, now.getTime(), form.travelMode)
+}
+
+export function isDayFull(form: CreateForm, now: Date, limits: Partial<ActivityLimits> | null): boolean {
+  const starts_at = startOf(form, now)?.toISOString()
+  return createGate(limits, activityDayKey({ starts_at }, now.getTime())) === 'limit_reached'
+}
+
+export function canPublish(
+  form: CreateForm,
+  around: Surroundings,
+  limits: Partial<ActivityLimits> | null,
+): boolean {
+  const isNamed = form.activityType !== null || customTitleOf(form) !== null
+  return (
+    isNamed &&
+    !form.isPlacePending &&
+    !isDayFull(form, around.now, limits) &&
+    startsInTime(form, around.now) &&
+    reachOf(form, around)?.ok !== false &&
+    !containsSecret(form.details)
+  )
+}

@@ -1,0 +1,55 @@
+import { useCallback, useMemo, useState } from 'react'
+import { useTranslation } from '../../i18n/i18n'
+import { getCurrentCoords } from '../../location/position'
+import { api } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { Intent } from '../../services/records/activities'
+import { useOnFocus } from '../../ui/useOnFocus'
+import { useRuns } from '../../ui/useRuns'
+import { categoryCounts } from '../categories'
+import { nearbyWindow } from '../feedRules'
+import { RANGE_CAP_M } from '../ranges'
+
+interface Answer {
+  /** With places left. */
+  intents: Intent[]
+  at: number
+}
+
+/** What is open around the user today, the user's own activities included. */
+export function useNearbyToday() {
+  const { t } = useTranslation()
+  const [answer, setAnswer] = useState<Answer | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const [loading, setLoading] = useState(true)
+  const begin = useRuns()
+
+  const load = useCallback(async () => {
+    const isNewest = begin()
+    setLoading(true)
+    const { coords, source } = await getCurrentCoords()
+    const { from, to } = nearbyWindow(new Date(), 0)
+    try {
+      const { intents } = await api.nearbyIntents({
+        ...coords,
+        origin: source,
+        radius_m: RANGE_CAP_M,
+        day_from: from.toISOString(),
+        day_to: to.toISOString(),
+      })
+      if (!isNewest()) return
+      setAnswer({ intents: intents.filter(intent => (intent.spots_left ?? 1) > 0), at: Date.now() })
+      setError(null)
+    } catch (failure) {
+      if (isNewest()) setError(errorMessage(t, failure)) // the last list is better than none
+    } finally {
+      if (isNewest()) setLoading(false)
+    }
+  }, [begin, t])
+  useOnFocus(useCallback(() => void load(), [load]))
+
+  const counts = useMemo(() => categoryCounts(answer?.intents ?? []), [answer])
+  return { answer, counts, loading, error, load }
+}
+
+export type NearbyToday = ReturnType<typeof useNearbyToday>

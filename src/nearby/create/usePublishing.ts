@@ -1,0 +1,157 @@
+import { useNavigation, useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { markSafetyTipsSeen, safetyTipsSeen } from '../../account/safety/safetyTipsSeen'
+import { useRequiredSession } from '../../account/session'
+import {
+  loadSharePromptPref,
+  offerShareAfterPublish,
+  shouldOfferShare,
+} from '../../activities/sharing/sharePromptPref'
+import { currentLanguage, useTranslation } from '../../i18n/i18n'
+import { getCurrentCoords } from '../../location/position'
+import { api } from '../../services/api'
+import { ApiError } from '../../services/client'
+import { errorMessage, zoneAckRequired } from '../../services/errorMessage'
+import type { CreatedIntent, OverlapConflict } from '../../services/records/activities'
+import type { DestinationZone, Id } from '../../services/records/common'
+import { sessionGuard } from '../../services/sessionGuard'
+import { useActiveIntent } from '../../shell/realtime/activeIntent'
+import { HOME, openRoute } from '../../ui/openRoute'
+import { showError } from '../../ui/popups'
+import { useGuarded } from '../../ui/useGuarded'
+import { overlapMessage, swapConflict } from '../joining/conflicts'
+import { discardCover } from './cover'
+import type { CreateForm, FormStore, Surroundings } from './createForm'
+import { destinationOf, intentDraft } from './intentDraft'
+import { tellNoPosition } from './noPosition'
+
+/** What the user has to answer before the activity can be published. Each leads on to the next attempt. */
+export interface Questions {
+  /** To be read first. */
+  tips: { replacing: readonly Id[] } | null
+  zone: { zone: DestinationZone; replacing: readonly Id[] } | null
+  /** It stays open while the next attempt runs: another activity may be in the way as well. */
+  conflict: { conflict: OverlapConflict; replacing: readonly Id[] } | null
+}
+
+const NONE: Questions = { tips: null, zone: null, conflict: null }
+/** The refusals that the user can do something about among their activities. */
+const ABOUT_OTHERS = ['activity_time_overlap', 'activity_create_limit', 'activity_daily_limit']
+
+function offerToShare(userId: Id, created: CreatedIntent): void {
+  void loadSharePromptPref(userId).then(pref => {
+    if (!shouldOfferShare(pref, created)) return
+    const { id, activity_type, custom_title, starts_at, max_participants, visibility } = created
+    offerShareAfterPublish({
+      id,
+      activity_type,
+      custom_title: custom_title ?? null,
+      starts_at: starts_at ?? null,
+      spots_left: Math.max(0, (max_participants ?? 3) - 1),
+      visibility: visibility ?? 'public',
+    })
+  })
+}
+
+export function usePublishing(form: FormStore, around: Surroundings) {
+  const { t } = useTranslation()
+  const { userId } = useRequiredSession()
+  const { setFromCreated } = useActiveIntent()
+  const router = useRouter()
+  const navigation = useNavigation()
+  const [questions, setQuestions] = useState(NONE)
+  const ask = (part: Partial<Questions>) => setQuestions(before => ({ ...before, ...part }))
+
+  /** Told once its window is gone, which would take the message with it. */
+  const [failure, setFailure] = useState<{ tell(): void; isAboutOthers?: boolean } | null>(null)
+  useEffect(() => failure?.tell(), [failure])
+
+  async function uploadCover(activityId: Id, cover: NonNullable<CreateForm['cover']>, isMine: () => boolean) {
+    try {
+      await api.setIntentCover(activityId, cover)
+    } catch {
+      if (isMine()) showError(t('create.cover.failed'))
+    } finally {
+      discardCover(cover)
+    }
+  }
+
+  /** The activity is there: whatever fails from now on, the user must not publish it once more. */
+  function finish(created: CreatedIntent, { cover }: CreateForm, isMine: () => boolean): void {
+    if (cover) void uploadCover(created.id, cover, isMine)
+    offerToShare(userId, created)
+    setFromCreated(created).catch(() => undefined) // a phone that can't store it has it until the next start
+    form.clear()
+    if (navigation.isFocused()) openRoute(router, HOME)
+  }
+
+  function refuse(error: unknown, replacing: readonly Id[]): void {
+    const zone = zoneAckRequired(error)
+    if (zone) {
+      ask({ zone: { zone, replacing } })
+      return
+    }
+    const { code, details } = error instanceof ApiError ? error : { code: null, details: null }
+    const conflict = swapConflict(code, details, replacing)
+    if (conflict) {
+      ask({ conflict: { conflict, replacing: [...replacing, conflict.id] } })
+      return
+    }
+    ask({ conflict: null })
+    const message = overlapMessage(code, details, 'create') ?? errorMessage(t, error)
+    setFailure({
+      tell: () => void showError(message),
+      isAboutOthers: code !== null && ABOUT_OTHERS.includes(code),
+    })
+  }
+
+  const publish = useGuarded(
+    async (replacing: readonly Id[] = [], acknowledged: DestinationZone | null = null) => {
+      const isMine = sessionGuard()
+      const sent = form.get()
+      if (!(await safetyTipsSeen())) return ask({ tips: { replacing } })
+      setFailure(null)
+      const { coords, source } = await getCurrentCoords()
+      if (source === 'fallback') {
+        ask({ conflict: null })
+        return setFailure({ tell: tellNoPosition })
+      }
+      const place = { here: coords, destination: await destinationOf(sent, coords, currentLanguage()) }
+      const draft = intentDraft(sent, around, place, { replacing, acknowledged })
+      if (!draft || !isMine()) return
+      let created: CreatedIntent
+      try {
+        created = await api.createIntent(draft)
+      } catch (error) {
+        if (isMine()) refuse(error, replacing)
+        return
+      }
+      if (!isMine()) return
+      ask({ conflict: null })
+      finish(created, sent, isMine)
+    },
+  )
+
+  return {
+    busy: publish.busy,
+    publish: () => void publish.run(),
+    questions,
+    isAboutOthers: failure?.isAboutOthers ?? false,
+
+    readTips(): void {
+      const { tips } = questions
+      ask({ tips: null })
+      void markSafetyTipsSeen()
+      if (tips) void publish.run(tips.replacing)
+    },
+    acknowledge(zone: DestinationZone): void {
+      const replacing = questions.zone?.replacing
+      ask({ zone: null })
+      void publish.run(replacing, zone)
+    },
+    replace: () => void publish.run(questions.conflict?.replacing),
+    drop: (question: keyof Questions) => ask({ [question]: null }),
+  }
+}
+
+export type Publishing = ReturnType<typeof usePublishing>

@@ -1,1 +1,0 @@
-export function stopWish(_activityType: string): void {}

@@ -1,0 +1,79 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { initI18n } from '../i18n/i18n'
+import { api } from '../services/api'
+import { ApiError } from '../services/client'
+import type { Intent, NearbyReply } from '../services/records/activities'
+import { runResets } from '../services/resets'
+import { setAuthSession } from '../services/tokens'
+import { subscribePopups } from '../ui/popups'
+import { getActivityLimits } from './days/dayLimits'
+import { createNearbyFeed } from './nearbyFeed'
+
+vi.mock('expo-router', () => ({ useIsFocused: () => true }))
+
+beforeAll(initI18n)
+afterEach(() => {
+  runResets()
+  vi.restoreAllMocks()
+})
+
+const listOf = (id: string): NearbyReply => ({ intents: [{ id } as Intent] })
+const feed = () => createNearbyFeed(async () => ({ coords: { lat: 32, lng: 34.7 }, source: 'device' }))
+const ids = ({ get }: ReturnType<typeof feed>) => get().answer?.intents.map(({ id }) => id)
+
+/** The calls, each answered when the test says so. */
+function heldCalls() {
+  const calls: { resolve(reply: NearbyReply): void; reject(error: unknown): void }[] = []
+  vi.spyOn(api, 'nearbyIntents').mockImplementation(
+    () => new Promise((resolve, reject) => calls.push({ resolve, reject })),
+  )
+  return calls
+}
+
+test('the answer to an older question changes nothing, be it a list or a failure', async () => {
+  const calls = heldCalls()
+  const nearby = feed()
+  const loading = nearby.load()
+  await vi.waitFor(() => expect(calls).toHaveLength(1))
+  const tomorrow = nearby.choose({ day: 1 })
+  const friends = nearby.choose({ friends: 'all' })
+  expect(nearby.get().isUpdating).toBe(true)
+  calls[2]!.resolve(listOf('newest'))
+  await friends
+  calls[0]!.resolve(listOf('oldest'))
+  calls[1]!.reject(new ApiError(500, 'server_error'))
+  await Promise.all([loading, tomorrow])
+  expect(ids(nearby)).toEqual(['newest'])
+  expect(nearby.get()).toMatchObject({ error: null, isUpdating: false })
+})
+
+test('each failure is told, and leaves a list only for the day that was asked for', async () => {
+  const told = vi.fn()
+  const stop = subscribePopups(told)
+  const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValueOnce(listOf('today'))
+  const nearby = feed()
+  await nearby.load()
+  call.mockRejectedValue(new ApiError(500, 'server_error'))
+  const later = vi.spyOn(Date, 'now')
+  for (const minute of [1, 2]) {
+    later.mockReturnValue(minute * 60_000)
+    await nearby.load()
+    expect(told).toHaveBeenCalledTimes(minute)
+  }
+  expect(ids(nearby)).toEqual(['today'])
+  await nearby.choose({ day: 1 })
+  expect(nearby.get().answer).toBeNull()
+  expect(nearby.get().error).not.toBeNull()
+  stop()
+})
+
+test('an answer that comes after a sign-out sets no limits for the next user', async () => {
+  setAuthSession({ userId: 'me', token: 't', refreshToken: 'r', expiresAt: Date.now() + 60_000 })
+  const calls = heldCalls()
+  const loading = feed().load()
+  await vi.waitFor(() => expect(calls).toHaveLength(1))
+  setAuthSession(null)
+  calls[0]!.resolve({ ...listOf('late'), activity_limits: { per_day: { '2026-06-10': 5 } } })
+  await loading
+  expect(getActivityLimits()).toBeNull()
+})

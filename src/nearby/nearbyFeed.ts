@@ -1,0 +1,127 @@
+import { t } from '../i18n/i18n'
+import type { LocationResult } from '../location/position'
+import { api } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import { numberedRuns } from '../services/numberedRuns'
+import type { Intent, NearbyReply } from '../services/records/activities'
+import type { Id } from '../services/records/common'
+import { sessionGuard } from '../services/sessionGuard'
+import { createStore } from '../services/store'
+import { showError } from '../ui/popups'
+import { setActivityLimits } from './days/dayLimits'
+import type { DayPos } from './days/startTimes'
+import { nearbyWindow } from './feedRules'
+import { liveRefetchDelay } from './nearbyWatch'
+import { RANGE_CAP_M } from './ranges'
+
+const PAGE_SIZE = 100
+
+/** Null: whoever opened them; else all friends or those of one group. */
+export type FriendsFilter = Id | 'all' | null
+
+interface Question {
+  day: DayPos
+  friends: FriendsFilter
+}
+
+interface Answer extends Question {
+  intents: Intent[]
+  /** All that there are that day. */
+  total?: number
+  focus?: NearbyReply['focus']
+  at: number
+}
+
+export interface Feed extends Question {
+  /** Around it is searched. */
+  place: LocationResult | null
+  /** Null: there is no list for what is asked. */
+  answer: Answer | null
+  /** Why the last attempt failed. */
+  error: string | null
+  /** The first attempt is over, whatever came of it. */
+  isOpen: boolean
+  /** Another day or other friends are on their way. */
+  isUpdating: boolean
+}
+
+const START: Feed = {
+  day: 0,
+  friends: null,
+  place: null,
+  answer: null,
+  error: null,
+  isOpen: false,
+  isUpdating: false,
+}
+
+/** The open activities of one day around the user. */
+export function createNearbyFeed(locate: () => Promise<LocationResult>) {
+  const state = createStore(START)
+  const begin = numberedRuns()
+  const beginUpdate = numberedRuns()
+  const isMine = sessionGuard()
+  let refetch: ReturnType<typeof setTimeout> | undefined
+  const change = (part: Partial<Feed>) => state.set({ ...state.get(), ...part })
+
+  async function ask(): Promise<void> {
+    const { place, day, friends } = state.get()
+    if (!place || !isMine()) return
+    const isNewest = begin()
+    const { from, to } = nearbyWindow(new Date(), day)
+    try {
+      const reply = await api.nearbyIntents({
+        ...place.coords,
+        origin: place.source,
+        radius_m: RANGE_CAP_M,
+        limit: PAGE_SIZE,
+        day_from: from.toISOString(),
+        day_to: to.toISOString(),
+        ...(friends === 'all' ? { friends_only: true } : friends && { friend_group: friends }),
+      })
+      if (!isNewest() || !isMine()) return
+      const { intents, total_available: total, focus, activity_limits: limits } = reply
+      if (limits) setActivityLimits(limits)
+      change({ answer: { day, friends, intents, total, focus, at: Date.now() }, error: null, isOpen: true })
+    } catch (failure) {
+      if (!isNewest() || !isMine()) return
+      const error = errorMessage(t, failure)
+      const { answer } = state.get()
+      const isAnswered = answer?.day === day && answer.friends === friends
+      change({ error, answer: isAnswered ? answer : null, isOpen: true }) // today's list must not pass for tomorrow's
+      showError(error, { label: t('common.retry'), onPress: load })
+    }
+  }
+
+  async function load(): Promise<void> {
+    const place = await locate()
+    change({ place })
+    await ask()
+  }
+
+  return {
+    get: state.get,
+    use: state.use,
+    load,
+
+    async choose(part: Partial<Question>): Promise<void> {
+      const isLast = beginUpdate()
+      const { answer, error } = state.get()
+      change({ ...part, isUpdating: true, error: answer ? error : null })
+      await ask()
+      if (isLast()) change({ isUpdating: false })
+    },
+
+    /** Something has changed around here. Several changes in a row are one question. */
+    refetchSoon(): void {
+      refetch ??= setTimeout(() => {
+        refetch = undefined
+        void ask()
+      }, liveRefetchDelay())
+    },
+    rest(): void {
+      clearTimeout(refetch)
+      refetch = undefined
+    },
+  }
+}

@@ -1,0 +1,157 @@
+import { useRouter } from 'expo-router'
+import { useCallback, useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { friendsApi, meetupApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { Id, Person } from '../../services/records/common'
+import type { MeetupToRate } from '../../services/records/joining'
+import { getEndedEarly, subscribeEndedEarly } from '../../shell/realtime/meetupEnded'
+import { Avatar } from '../../ui/Avatar'
+import { activityTitle } from '../../ui/activityTypes'
+import { Button } from '../../ui/Button'
+import { Card } from '../../ui/Card'
+import { IconButton } from '../../ui/IconButton'
+import { InlineIconText } from '../../ui/IconText'
+import { openRoute } from '../../ui/openRoute'
+import { showError } from '../../ui/popups'
+import { Text } from '../../ui/Text'
+import { TextButton } from '../../ui/TextButton'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useGuarded } from '../../ui/useGuarded'
+import { useOnFocus } from '../../ui/useOnFocus'
+import { meetupsToShow, ratingKey } from './toRate'
+
+const NONE: ReadonlySet<string> = new Set()
+
+export interface MeetupRatingPromptProps {
+  /** Only this activity's meetup. */
+  intentId?: Id
+}
+
+/** How were the last meetups, and the people there? */
+export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
+  const [meetups, setMeetups] = useState<MeetupToRate[]>([])
+  const [later, setLater] = useState(NONE)
+  const [rated, setRated] = useState(NONE)
+  const endedEarly = useSyncExternalStore(subscribeEndedEarly, getEndedEarly, getEndedEarly)
+  useOnFocus(
+    useCallback(() => {
+      let isWanted = true
+      meetupApi.toRate().then(
+        reply => {
+          if (isWanted) setMeetups(reply.meetups)
+        },
+        () => undefined, // the old list is better than none
+      )
+      return () => {
+        isWanted = false
+      }
+    }, []),
+  )
+  return meetupsToShow(meetups, { endedEarly, later, rated }, intentId).map(meetup => (
+    <MeetupCard
+      key={meetup.intent_id}
+      meetup={meetup}
+      onLater={() => setLater(ids => new Set([...ids, meetup.intent_id]))}
+      onRated={person => setRated(keys => new Set([...keys, ratingKey(meetup.intent_id, person.id)]))}
+    />
+  ))
+}
+
+interface MeetupCardProps {
+  meetup: MeetupToRate
+  onLater(): void
+  onRated(person: Person): void
+}
+
+function MeetupCard({ meetup, onLater, onRated }: MeetupCardProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const router = useRouter()
+  const { intent_id, activity_type, companions } = meetup
+  return (
+    <Card>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          {t('rating.title', { activity: activityTitle(t, { activity_type }) })}
+        </Text>
+        <TextButton label={t('rating.later')} onPress={onLater} />
+      </View>
+      <InlineIconText text={t('rating.hint')} style={styles.hint} />
+      <Button
+        variant="secondary"
+        icon="repeat"
+        label={t('again.button')}
+        onPress={() => openRoute(router, { pathname: '/create', params: { again: intent_id } })}
+      />
+      {companions.map(person => (
+        <Companion key={person.id} activityId={intent_id} person={person} onRated={() => onRated(person)} />
+      ))}
+    </Card>
+  )
+}
+
+interface CompanionProps {
+  activityId: Id
+  person: Person
+  onRated(): void
+}
+
+function Companion({ activityId, person, onRated }: CompanionProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const [isAsked, setAsked] = useState(false)
+  const name = person.display_name || t('nearby.anonymous')
+  const rate = useGuarded(async (rating: 'positive' | 'negative') => {
+    try {
+      await meetupApi.rate(activityId, person.id, rating)
+      onRated()
+    } catch (error) {
+      showError(errorMessage(t, error))
+    }
+  })
+  const befriend = useGuarded(async () => {
+    try {
+      await friendsApi.signal(person.id)
+      setAsked(true)
+    } catch (error) {
+      showError(errorMessage(t, error))
+    }
+  })
+  return (
+    <View style={styles.companion}>
+      <Avatar uri={person.avatar_url} name={person.display_name} size={32} />
+      <Text style={styles.name}>{name}</Text>
+      <IconButton
+        icon={isAsked ? 'checkmark' : 'person-add-outline'}
+        label={t(isAsked ? 'rating.friendRequested' : 'rating.addFriendA11y', { name })}
+        disabled={isAsked}
+        onPress={befriend.run}
+      />
+      <IconButton
+        icon="thumbs-up-outline"
+        tone="live"
+        label={t('rating.positiveA11y', { name })}
+        disabled={rate.busy}
+        onPress={() => void rate.run('positive')}
+      />
+      <IconButton
+        icon="thumbs-down-outline"
+        tone="danger"
+        label={t('rating.negativeA11y', { name })}
+        disabled={rate.busy}
+        onPress={() => void rate.run('negative')}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    companion: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, justifyContent: 'space-between' },
+    hint: { color: palette.muted, fontSize: 13 },
+    name: { color: palette.text, flex: 1, fontSize: 15 },
+    title: { color: palette.text, flexShrink: 1, fontSize: 17, fontWeight: '700' },
+  })
