@@ -8,6 +8,10 @@ export function markRoomUnread(roomId: string): void {
   if (!unread.get().has(roomId)) unread.set(new Set([...unread.get(), roomId]))
 }
 
+export function markRoomRead(roomId: string): void {
+  if (unread.get().has(roomId)) unread.set(new Set([...unread.get()].filter(id => id !== roomId)))
+}
+
 export function useUnreadChats(): number {
   return unread.use().size
 }

@@ -1,1 +1,1 @@
-export { ChatScreen as default } from '../../chat/ChatScreen'
+export { ChatScreen as default } from '../../chat/room/ChatScreen'

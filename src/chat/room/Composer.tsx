@@ -1,0 +1,220 @@
+import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { growsWithText, sendsOnReturn } from '../../platform/keyboard'
+import { containsSecret } from '../../services/redact'
+import { DlpWarning } from '../../ui/DlpWarning'
+import { tapFeedback } from '../../ui/feedback'
+import { fontsReady } from '../../ui/fonts'
+import { Glyph, type MciName } from '../../ui/Glyph'
+import { IconButton } from '../../ui/IconButton'
+import { Text } from '../../ui/Text'
+import { TextButton } from '../../ui/TextButton'
+import { inputDirectionStyle } from '../../ui/textDirection'
+import { type Palette, spacing, usePalette, useThemedStyles, webDir } from '../../ui/theme'
+import { fontStyleFor } from '../../ui/typeface'
+import { VoiceRecorder } from '../voice/VoiceRecorder'
+import { canRecordVoice, sendVoiceMessage } from '../voice/voiceClip'
+import type { Composer as ComposerModel } from './composerState'
+import { EMOJI_PALETTE, MESSAGE_MAX_LENGTH } from './composerText'
+import { useChat } from './useChat'
+
+export interface ComposerProps {
+  composer: ComposerModel
+  onCamera(): void
+}
+
+/** A window takes no focus away, and gives none, until it has faded. */
+const MENU_GONE_MS = 400
+
+/** Where messages are written, or spoken. */
+export function Composer({ composer, onCamera }: ComposerProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { connected, session } = useChat()
+  const { text, direction, editing } = composer.use()
+  const [hasVoice] = useState(canRecordVoice)
+  const [recording, setRecording] = useState(false)
+  const [choosing, setChoosing] = useState(false)
+  const hasSecret = containsSecret(text)
+  const field = useRef<ComponentRef<typeof TextInput>>(null)
+  useEffect(() => {
+    if (!editing) return
+    const timer = setTimeout(() => field.current?.focus(), MENU_GONE_MS)
+    return () => clearTimeout(timer)
+  }, [editing])
+  const isEmpty = !text.trim()
+  const writing = inputDirectionStyle(text, undefined, direction ?? undefined)
+
+  if (recording) {
+    return (
+      <View style={styles.area}>
+        <VoiceRecorder
+          onSend={clip => sendVoiceMessage(session, clip)}
+          onClose={() => setRecording(false)}
+          onNotice={session.setError}
+        />
+      </View>
+    )
+  }
+  const submit = () => {
+    if (connected) composer.submit()
+  }
+  return (
+    <View style={styles.area}>
+      {editing ? (
+        <View style={styles.editing}>
+          <Glyph name="pencil" size={16} color={palette.primary} />
+          <Text numberOfLines={1} style={styles.edited}>
+            {`${t('chat.editing')}: ${editing.row.body ?? ''}`}
+          </Text>
+          <TextButton label={t('group.cancel')} onPress={composer.stopEditing} />
+        </View>
+      ) : null}
+      <DlpWarning visible={hasSecret} />
+      {choosing ? <EmojiPalette onChoose={composer.append} /> : null}
+      <View style={styles.row}>
+        <BarButton
+          icon={choosing ? 'keyboard-outline' : 'emoticon-happy-outline'}
+          label={t('reactions.emojiButton')}
+          expanded={choosing}
+          onPress={() => setChoosing(!choosing)}
+        />
+        <BarButton
+          icon="camera-outline"
+          label={t('chat.media.camera')}
+          disabled={!connected}
+          onPress={onCamera}
+        />
+        <TextInput
+          ref={field}
+          aria-label={t('chat.placeholder')}
+          placeholder={t('chat.placeholder')}
+          placeholderTextColor={palette.muted}
+          keyboardAppearance={palette.scheme}
+          maxLength={MESSAGE_MAX_LENGTH}
+          multiline
+          value={text}
+          onChangeText={value => composer.write(value)}
+          {...sendsOnReturn(submit)}
+          {...webDir(writing?.writingDirection ?? 'ltr')}
+          style={[
+            styles.input,
+            growsWithText,
+            writing,
+            fontsReady() ? fontStyleFor(styles.input, text || t('chat.placeholder')) : undefined,
+          ]}
+        />
+        {isEmpty && hasVoice && !editing ? (
+          <IconButton
+            filled
+            icon="mic"
+            label={t('voice.record')}
+            disabled={!connected}
+            onPress={() => setRecording(true)}
+          />
+        ) : (
+          <IconButton
+            filled
+            icon="send"
+            label={t('chat.send')}
+            disabled={isEmpty || !connected || hasSecret}
+            onPress={submit}
+          />
+        )}
+      </View>
+    </View>
+  )
+}
+
+interface BarButtonProps {
+  icon: MciName
+  label: string
+  expanded?: boolean
+  disabled?: boolean
+  onPress(): void
+}
+
+function BarButton({ icon, label, expanded, disabled = false, onPress }: BarButtonProps) {
+  const palette = usePalette()
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-expanded={expanded}
+      disabled={disabled}
+      onPress={() => {
+        tapFeedback()
+        onPress()
+      }}
+      style={[barButton.button, disabled && barButton.disabled]}
+    >
+      <Glyph mci={icon} size={24} color={palette.muted} />
+    </Pressable>
+  )
+}
+
+const PER_LINE = 12
+
+function EmojiPalette({ onChoose }: { onChoose(emoji: string): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const lines: ReactNode[] = []
+  for (let start = 0; start < EMOJI_PALETTE.length; start += PER_LINE) {
+    lines.push(
+      <View key={start} style={styles.emojiLine}>
+        {EMOJI_PALETTE.slice(start, start + PER_LINE).map(emoji => (
+          <Pressable
+            key={emoji}
+            role="button"
+            aria-label={emoji}
+            style={styles.emoji}
+            onPress={() => {
+              tapFeedback()
+              onChoose(emoji)
+            }}
+          >
+            <Text allowFontScaling={false} style={styles.emojiText}>
+              {emoji}
+            </Text>
+          </Pressable>
+        ))}
+      </View>,
+    )
+  }
+  return (
+    <View role="group" aria-label={t('reactions.paletteA11y')}>
+      {lines}
+    </View>
+  )
+}
+
+const barButton = StyleSheet.create({
+  button: { alignItems: 'center', height: 44, justifyContent: 'center', width: 36 },
+  disabled: { opacity: 0.4 },
+})
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    area: { gap: spacing.sm, paddingHorizontal: spacing.sm, paddingVertical: spacing.sm },
+    edited: { color: palette.muted, flex: 1, fontSize: 14 },
+    editing: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, paddingStart: spacing.sm },
+    emoji: { alignItems: 'center', flex: 1, height: 40, justifyContent: 'center' },
+    emojiLine: { flexDirection: 'row' },
+    emojiText: { fontSize: 22 },
+    input: {
+      backgroundColor: palette.surface,
+      borderColor: palette.border,
+      borderRadius: 22,
+      borderWidth: 1,
+      color: palette.text,
+      flex: 1,
+      fontSize: 16,
+      maxHeight: 132,
+      minHeight: 44,
+      paddingHorizontal: spacing.md,
+      paddingVertical: 10,
+    },
+    row: { alignItems: 'flex-end', flexDirection: 'row', gap: spacing.xs },
+  })

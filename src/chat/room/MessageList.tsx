@@ -1,0 +1,155 @@
+import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { t } from '../../i18n/i18n'
+import { pressesWhileTyping } from '../../platform/keyboard'
+import type { Person } from '../../services/records/common'
+import { LoadErrorState } from '../../ui/LoadErrorState'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { dayLabel, type ListItem, withDays } from './days'
+import { MessageRow, type RowActions } from './MessageRow'
+import { messageStatus } from './messageRules'
+import type { ChatRow } from './rows'
+import { useChat } from './useChat'
+
+export interface MessageListProps {
+  /** Both must stay the same functions. */
+  onLongPress(row: ChatRow): void
+  onPerson(person: Person): void
+}
+
+/** The messages, the newest at the bottom. The one file that knows the list's package. */
+export const MessageList = memo(function MessageList({ onLongPress, onPerson }: MessageListProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { session, rows, loading, hasHistory, loadingOlder, closed, connected } = useChat()
+  const list = useRef<LegendListRef>(null)
+  const items = useItems(rows)
+  const actions = useMemo<RowActions>(
+    () => ({
+      retry: session.retry,
+      react: session.react,
+      fail: session.setError,
+      openMenu: onLongPress,
+      enlarge: onPerson,
+    }),
+    [session, onLongPress, onPerson],
+  )
+  const renderItem = useCallback(
+    ({ item }: { item: ListItem }) => <Item item={item} actions={actions} />,
+    [actions],
+  )
+
+  const newest = rows.at(-1)
+  const justWritten = newest?.state === 'sending' ? newest.id : null
+  useEffect(() => {
+    if (justWritten) void list.current?.scrollToEnd({ animated: false }) // also from further up
+  }, [justWritten])
+
+  if (loading && rows.length === 0) {
+    return <ActivityIndicator style={styles.fill} color={palette.primary} aria-label={t('common.loading')} />
+  }
+  if (rows.length === 0) {
+    if (!hasHistory && !closed) {
+      return (
+        <View style={[styles.fill, styles.centred]}>
+          <LoadErrorState
+            message={t(connected ? 'errors.generic' : 'errors.network_error')}
+            onRetry={session.reload}
+          />
+        </View>
+      )
+    }
+    return (
+      <View style={[styles.fill, styles.centred]}>
+        {closed ? null : <Text style={styles.empty}>{t('chat.empty')}</Text>}
+      </View>
+    )
+  }
+  return (
+    <View testID="messages" style={styles.fill}>
+      <LegendList
+        ref={list}
+        data={items}
+        keyExtractor={keyOf}
+        getItemType={typeOf}
+        renderItem={renderItem}
+        estimatedItemSize={64}
+        recycleItems={false}
+        initialScrollAtEnd
+        alignItemsAtEnd
+        maintainScrollAtEnd={{ animated: false }}
+        maintainVisibleContentPosition={{ data: true, size: true }}
+        onStartReached={session.loadOlder}
+        onStartReachedThreshold={1}
+        ListHeaderComponent={
+          loadingOlder ? (
+            <ActivityIndicator
+              style={styles.older}
+              color={palette.primary}
+              aria-label={t('chat.loadingOlder')}
+            />
+          ) : null
+        }
+        contentContainerStyle={styles.content}
+        style={styles.fill}
+        {...pressesWhileTyping}
+      />
+    </View>
+  )
+})
+
+const keyOf = ({ row }: ListItem) => row.id
+const typeOf = ({ row }: ListItem) => (row.media ? 'media' : row.voice ? 'voice' : (row.kind ?? 'text'))
+
+function useItems(rows: readonly ChatRow[]): ListItem[] {
+  const [last, setLast] = useState(() => ({ rows, items: withDays(rows, []) }))
+  if (last.rows === rows) return last.items
+  const items = withDays(rows, last.items)
+  setLast({ rows, items })
+  return items
+}
+
+/** Looks up what a row needs of the room, so that the row itself is drawn again only when that has changed. */
+function Item({ item: { row, startsDay }, actions }: { item: ListItem; actions: RowActions }) {
+  const styles = useThemedStyles(makeStyles)
+  const { userId, people, isGroup, closed, receipts, now } = useChat()
+  const isMine = row.sender_id === userId
+  const hasStatus = isMine && row.state === 'sent' && row.kind !== 'system'
+  return (
+    <View style={styles.item}>
+      {startsDay && row.created_at ? (
+        <Text role="heading" style={styles.day}>
+          {dayLabel(t, row.created_at, now)}
+        </Text>
+      ) : null}
+      <MessageRow
+        row={row}
+        userId={userId}
+        sender={isGroup && !isMine ? (people.find(({ id }) => id === row.sender_id) ?? null) : undefined}
+        status={hasStatus ? messageStatus(row.created_at, userId, receipts) : undefined}
+        closed={closed}
+        actions={actions}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    centred: { justifyContent: 'center', padding: spacing.lg },
+    content: { paddingBottom: spacing.sm, paddingTop: spacing.sm },
+    day: {
+      alignSelf: 'center',
+      color: palette.muted,
+      fontSize: 13,
+      fontWeight: '600',
+      paddingVertical: spacing.sm,
+      textAlign: 'center',
+    },
+    empty: { color: palette.muted, fontSize: 15, textAlign: 'center' },
+    fill: { flex: 1 },
+    item: { paddingHorizontal: spacing.md, paddingVertical: 3 },
+    older: { paddingVertical: spacing.md },
+  })

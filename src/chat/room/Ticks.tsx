@@ -1,0 +1,20 @@
+import { View } from 'react-native'
+import { t } from '../../i18n/i18n'
+import { Glyph } from '../../ui/Glyph'
+import { usePalette } from '../../ui/theme'
+import type { MessageStatus } from './messageRules'
+
+/** How far the others are with a message of the user's. `onLight`: without a bubble behind it. */
+export function Ticks({ status, onLight }: { status: MessageStatus; onLight: boolean }) {
+  const palette = usePalette()
+  const color = onLight ? palette.muted : palette.primaryText
+  return (
+    <View role="img" aria-label={t(`chat.status.${status}`)}>
+      <Glyph
+        mci={status === 'sent' ? 'check' : 'check-all'}
+        size={15}
+        color={status === 'read' ? palette.readTick : color}
+      />
+    </View>
+  )
+}

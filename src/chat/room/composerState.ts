@@ -1,0 +1,74 @@
+import { t } from '../../i18n/i18n'
+import { messageApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import { containsSecret } from '../../services/redact'
+import { createStore } from '../../services/store'
+import type { Direction } from '../../ui/textDirection'
+import { composerDirection, MESSAGE_MAX_LENGTH, withDirectionMark } from './composerText'
+import type { RoomSession } from './roomSession'
+import type { ChatRow } from './rows'
+
+export interface ComposerState {
+  text: string
+  /** Null while nothing is written: the next text begins as the language does. */
+  direction: Direction | null
+  /** The message that is being changed, as it was; and what was being written before. */
+  editing: { row: ChatRow; draft: string } | null
+}
+
+/** What the user is writing: it must survive whatever happens around it. */
+export function createComposer(session: RoomSession, draft: string) {
+  const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
+
+  function write(text: string, editing = state.get().editing): void {
+    const direction = text.trim() ? composerDirection(text, state.get().direction) : null
+    state.set({ text, direction, editing })
+  }
+  write(draft)
+
+  function edit(row: ChatRow, text = row.body ?? ''): void {
+    const { text: written, editing } = state.get()
+    write(text, { row, draft: editing ? editing.draft : written })
+  }
+  function stopEditing(): void {
+    write(state.get().editing?.draft ?? '', null)
+  }
+
+  async function saveEdit(row: ChatRow, body: string): Promise<void> {
+    session.setError(null)
+    try {
+      session.changeRow(row.id, await messageApi.edit(row.id, body))
+    } catch (error) {
+      session.setError(errorMessage(t, error))
+      if (!state.get().editing) edit(row, body)
+    }
+  }
+
+  return {
+    get: state.get,
+    use: state.use,
+    write,
+    edit,
+    stopEditing,
+
+    append(emoji: string): void {
+      const { text } = state.get()
+      if (text.length + emoji.length <= MESSAGE_MAX_LENGTH) write(text + emoji)
+    },
+
+    submit(): void {
+      const { text, direction, editing } = state.get()
+      const body = withDirectionMark(text.trim(), direction ?? composerDirection('', null))
+      if (!body || containsSecret(body)) return
+      if (!editing) {
+        write('')
+        session.sendText(body)
+        return
+      }
+      stopEditing()
+      if (body !== editing.row.body) void saveEdit(editing.row, body)
+    },
+  }
+}
+
+export type Composer = ReturnType<typeof createComposer>

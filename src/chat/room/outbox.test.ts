@@ -1,0 +1,47 @@
+import { afterEach, expect, test } from 'vitest'
+import { storage } from '../../platform/storage'
+import { setAuthSession } from '../../services/tokens'
+import { createOutbox, fresh, OUTBOX_MAX_PER_ROOM } from './outbox'
+
+const KEY = 'mevra.chatOutbox:me:room'
+const NOW = Date.parse('2026-05-01T10:00:00.000Z')
+const entry = (id: string, minutesAgo = 0, now = NOW) => ({
+  id,
+  body: id,
+  created_at: new Date(now - minutesAgo * 60_000).toISOString(),
+})
+const recent = (id: string) => entry(id, 0, Date.now())
+
+afterEach(() => storage.remove(KEY))
+
+test('what is old or no entry is left out, the rest is in order', () => {
+  const stored = [
+    entry('b', 1),
+    entry('a', 59),
+    entry('old', 60),
+    { id: 1 },
+    null,
+    { ...entry('c'), created_at: '?' },
+  ]
+  expect(fresh(stored, NOW).map(({ id }) => id)).toEqual(['a', 'b'])
+  expect(fresh('text', NOW)).toEqual([])
+})
+
+test('texts that fail together are all kept, the newest 20 at most, and go one by one', async () => {
+  const outbox = createOutbox('me', 'room')
+  const another = createOutbox('me', 'room') // of the same chat, opened above the first
+  const ids = Array.from({ length: OUTBOX_MAX_PER_ROOM + 1 }, (_, n) => `text ${n}`)
+  await Promise.all(ids.map((id, n) => (n % 2 ? outbox : another).keep(recent(id))))
+  expect((await outbox.read()).map(({ id }) => id)).toEqual(ids.slice(1))
+  await Promise.all(ids.map(outbox.drop))
+  expect(await storage.get(KEY)).toBeNull()
+})
+
+test('nothing is kept for an account that has left', async () => {
+  const outbox = createOutbox('me', 'room')
+  const keeping = outbox.keep(recent('late'))
+  setAuthSession({ userId: 'next', token: '', refreshToken: null, expiresAt: 0 })
+  await keeping
+  await outbox.keep(recent('later'))
+  expect(await storage.get(KEY)).toBeNull()
+})

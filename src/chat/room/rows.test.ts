@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import {
+  type ChatRow,
+  type Lists,
+  mayBeCopy,
+  mergeHistory,
+  prependOlder,
+  shownRows,
+  type Unsent,
+} from './rows'
+
+const TEN = Date.parse('2026-05-01T10:00:00.000Z')
+const at = (seconds: number) => new Date(TEN + seconds * 1000).toISOString()
+
+function row(id: string, seconds: number, more: Partial<ChatRow> = {}): ChatRow {
+  return {
+    id,
+    room_id: 'room',
+    sender_id: 'me',
+    body: id,
+    created_at: at(seconds),
+    edited_at: null,
+    deleted_at: null,
+    expires_at: null,
+    state: 'sent',
+    ...more,
+  }
+}
+const failed = (id: string, more: Partial<ChatRow> = {}): Unsent => ({
+  row: row(id, 0, { body: 'hello', state: 'failed', ...more }),
+  after: null,
+})
+const photo = (width: number): Partial<ChatRow> => ({
+  body: '📷',
+  media: { kind: 'image', width, height: 768 },
+})
+const ids = (rows: readonly ChatRow[]) => rows.map(({ id }) => id)
+
+test.each([
+  ['a little earlier by the server’s clock', row('m', -120, { body: 'hello' }), failed('a'), true],
+  ['too early', row('m', -121, { body: 'hello' }), failed('a'), false],
+  ['stored late', row('m', 600, { body: 'hello' }), failed('a'), true],
+  ['too late', row('m', 601, { body: 'hello' }), failed('a'), false],
+  ['another text', row('m', 0, { body: 'hello!' }), failed('a'), false],
+  ['there before it was written', row('m', 0, { body: 'hello' }), { ...failed('a'), after: at(0) }, false],
+  ['a time that can’t be read', row('m', 0, { body: 'hello', created_at: 'soon' }), failed('a'), false],
+  ['the same photo', row('m', 0, photo(1024)), failed('a', photo(1024)), true],
+  ['a photo of another size', row('m', 0, photo(1024)), failed('a', photo(768)), false],
+  [
+    'a voice message of another length',
+    row('m', 0, { body: '🎤', voice: { duration_ms: 9000 } }),
+    failed('a', { body: '🎤', voice: { duration_ms: 4000 } }),
+    false,
+  ],
+])('mayBeCopy: %s', (_, message, unsent, expected) => {
+  expect(mayBeCopy(message, unsent)).toBe(expected)
+})
+
+test.each<[string, Unsent[], ChatRow[], string[]]>([
+  ['a text whose answer was lost stands there once', [failed('a')], [row('m', 1, { body: 'hello' })], ['m']],
+  [
+    'of two that are alike, one copy is one of them',
+    [failed('a'), failed('b', { state: 'sending' })],
+    [row('m', 1, { body: 'hello' })],
+    ['a', 'm'],
+  ],
+  [
+    'of two failed photos nobody knows which one has arrived',
+    [failed('a', photo(1024)), failed('b', photo(1024))],
+    [row('m', 1, photo(1024))],
+    ['a', 'b', 'm'],
+  ],
+  [
+    'what failed stays where it was written, what is on its way is last',
+    [
+      { row: row('failed', 90, { state: 'failed' }), after: at(1) },
+      { row: row('sending', -90, { state: 'sending' }), after: at(1) },
+    ],
+    [row('m1', 1), row('m2', 2)],
+    ['m1', 'failed', 'm2', 'sending'],
+  ],
+])('%s', (_, unsent, sent, expected) => {
+  const lists: Lists = { sent, unsent, answered: new Set() }
+  expect(ids(shownRows(lists, 'me'))).toEqual(expected)
+})
+
+test('the newest page replaces what was shown, but for what has come since it was asked for', () => {
+  const replaced = row('photo', 5, { state: 'sending', localUri: 'new.jpg' })
+  const sent = [row('old', 1), replaced, row('same', 6), row('deleted', 7), row('live', 9)]
+  const merged = mergeHistory(sent, [row('photo', 5), row('same', 6), row('new', 8)], new Set(['live']))
+  expect(ids(merged)).toEqual(['photo', 'same', 'new', 'live'])
+  expect(merged[0]).toBe(replaced)
+  expect(merged[1]).toBe(sent[2]) // and so is not drawn again
+})
+
+test('an older page adds what is missing, in order', () => {
+  const page = [row('b', 2), row('a', 1), row('c', 3)]
+  expect(ids(prependOlder([row('c', 3), row('d', 4)], page))).toEqual(['a', 'b', 'c', 'd'])
+})

@@ -1,0 +1,125 @@
+import type { ChatMessage } from '../../services/records/chat'
+import type { Id, Iso } from '../../services/records/common'
+
+export type SendState = 'sending' | 'sent' | 'failed'
+
+/** A message as the chat shows it. What follows `state` never leaves the phone. */
+export interface ChatRow extends ChatMessage {
+  state: SendState
+  /** Why it was not sent: a code of the server, or `media.` and the reason for refusing a photo or video. */
+  error?: string
+  /** The file on this phone that a photo, video or voice message was made from. */
+  localUri?: string
+}
+
+/** A message of the user's that the server has not confirmed yet. */
+export interface Unsent {
+  row: ChatRow
+  /** The newest message that was there when this one was written: the server's copy is younger. */
+  after: Iso | null
+}
+
+export interface Lists<Waiting extends Unsent = Unsent> {
+  /** What the server has, by its time. */
+  sent: readonly ChatRow[]
+  /** In the order in which they were written. */
+  unsent: readonly Waiting[]
+  /** Messages of the user's that are known to be the copy of another row. */
+  answered: ReadonlySet<Id>
+}
+
+export const HISTORY_PAGE_SIZE = 50
+/** How many messages stay while new ones come; those that the user has loaded are never taken away. */
+export const LIVE_WINDOW = 500
+
+const SKEW_MS = 120_000
+const LATE_MS = 600_000
+/** Phone and server each measure a recording for themselves. */
+const LENGTH_DIFFERS_MS = 1000
+
+export function mayHaveOlder(pageLength: number): boolean {
+  return pageLength >= HISTORY_PAGE_SIZE
+}
+
+/** At the place of its time. Another one with the same id goes. */
+export function withSent(sent: readonly ChatRow[], row: ChatRow): ChatRow[] {
+  const others = sent.filter(({ id }) => id !== row.id)
+  const before = others.findLastIndex(({ created_at }) => created_at <= row.created_at)
+  others.splice(before + 1, 0, row)
+  return others
+}
+
+/** What only this phone knows of a message outlives a fresh copy of it, and a copy that says nothing new is dropped. */
+function refreshed(message: ChatMessage, shown: ChatRow | undefined): ChatRow {
+  if (!shown) return { ...message, state: 'sent' }
+  const { state, error, localUri } = shown
+  const row = { ...message, state, ...(error && { error }), ...(localUri && { localUri }) }
+  return JSON.stringify(row) === JSON.stringify(shown) ? shown : row
+}
+
+/**
+ * The newest page takes the place of what was shown. `news` are the messages that have come since it was asked for:
+ * those may be too young to be in it.
+ */
+export function mergeHistory(
+  sent: readonly ChatRow[],
+  page: readonly ChatMessage[],
+  news: ReadonlySet<Id>,
+): ChatRow[] {
+  const shown = new Map(sent.map(row => [row.id, row]))
+  const fetched = page.map(message => refreshed(message, shown.get(message.id)))
+  const fetchedIds = new Set(page.map(({ id }) => id))
+  const younger = sent.filter(({ id }) => news.has(id) && !fetchedIds.has(id))
+  return younger.reduce(withSent, fetched)
+}
+
+export function prependOlder(sent: readonly ChatRow[], page: readonly ChatMessage[]): ChatRow[] {
+  const shown = new Set(sent.map(({ id }) => id))
+  const older = page.filter(({ id }) => !shown.has(id)).map(message => refreshed(message, undefined))
+  return [...older.sort((a, b) => (a.created_at < b.created_at ? -1 : 1)), ...sent]
+}
+
+function lengthOf({ media, voice }: ChatMessage): number {
+  return media?.duration_ms ?? voice?.duration_ms ?? 0
+}
+
+/** Whether a message of the server may be the copy of one whose answer has not come: no message names its row. */
+export function mayBeCopy(message: ChatMessage, { row, after }: Unsent): boolean {
+  const looksAlike =
+    message.body === row.body &&
+    message.media?.kind === row.media?.kind &&
+    message.media?.width === row.media?.width &&
+    message.media?.height === row.media?.height &&
+    !message.voice === !row.voice &&
+    Math.abs(lengthOf(message) - lengthOf(row)) <= LENGTH_DIFFERS_MS
+  const lateMs = Date.parse(message.created_at) - Date.parse(row.created_at)
+  const isYounger = after ? message.created_at > after : lateMs >= -SKEW_MS
+  return looksAlike && isYounger && lateMs <= LATE_MS
+}
+
+/** Those of which a copy is shown. They are only hidden: what the server answers to the next attempt decides. */
+export function covered({ sent, unsent, answered }: Lists, userId: Id): ReadonlySet<Unsent> {
+  const hidden = new Set<Unsent>()
+  if (unsent.length === 0) return hidden
+  for (const message of sent) {
+    if (message.sender_id !== userId || message.kind === 'system' || answered.has(message.id)) continue
+    const alike = unsent.filter(one => !hidden.has(one) && mayBeCopy(message, one))
+    const isText = !message.media && !message.voice
+    // a text goes out again by itself; of two failed photos the wrong one would be gone for good
+    const only = isText || alike.length === 1 ? alike[0] : undefined
+    const copied = alike.find(({ row }) => row.state === 'sending') ?? only
+    if (copied) hidden.add(copied)
+  }
+  return hidden
+}
+
+/** Oldest first. What failed stands where it was written, what is on its way below everything. */
+export function shownRows(lists: Lists, userId: Id): ChatRow[] {
+  const hidden = covered(lists, userId)
+  const waiting = lists.unsent.filter(one => !hidden.has(one))
+  const inState = (state: SendState) => waiting.filter(({ row }) => row.state === state)
+  const failed = inState('failed').map(({ row, after }) => ({ row, at: after ?? '' }))
+  const placed = [...lists.sent.map(row => ({ row, at: row.created_at })), ...failed]
+  if (failed.length > 0) placed.sort((a, b) => (a.at === b.at ? 0 : a.at < b.at ? -1 : 1))
+  return [...placed, ...inState('sending')].map(({ row }) => row)
+}

@@ -1,0 +1,101 @@
+import { useIsFocused } from 'expo-router'
+import { createContext, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { useRequiredSession } from '../../account/session'
+import { useTranslation } from '../../i18n/i18n'
+import { appState, onAppState } from '../../platform/appState'
+import type { Id } from '../../services/records/common'
+import { watchScreenshots } from '../../services/screenCapture'
+import { useRealtime } from '../../shell/realtime/realtime'
+import { ModalCover } from '../../ui/Modal'
+import { showOnScreen } from './onScreen'
+import { chatTitle, type RoomFacts, roomFacts } from './roomFacts'
+import { createRoomSession, type RoomSession, type RoomState } from './roomSession'
+
+const CLOCK_MS = 60_000
+
+/** Everything that the pieces of the chat screen need of their room. */
+export interface Chat extends RoomState, RoomFacts {
+  /** Stays the same for as long as the screen shows this room. What one does goes through it. */
+  session: RoomSession
+  roomId: Id
+  userId: Id
+  title: string
+  connected: boolean
+  /** Advances each minute, for days and countdowns. */
+  now: number
+}
+
+const Context = createContext<Chat | null>(null)
+export const ChatProvider = Context.Provider
+
+export function useChat(): Chat {
+  const chat = useContext(Context)
+  if (!chat) throw new Error('useChat must be used inside a chat')
+  return chat
+}
+
+function useIsForeground(): boolean {
+  const [state, setState] = useState(appState)
+  useEffect(() => onAppState(setState), [])
+  return state === 'active'
+}
+
+function useMinutes(): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
+    return () => clearInterval(timer)
+  }, [])
+  return now
+}
+
+/** Opens a room for the screen that shows it. Another room needs another screen. */
+export function useOpenChat(roomId: Id): Chat {
+  const { t } = useTranslation()
+  const { userId } = useRequiredSession()
+  const { socket, connected, findRequest } = useRealtime()
+  const [session] = useState(() => createRoomSession(roomId, userId))
+  const state = session.use()
+  const now = useMinutes()
+  const { room, closed, wasDirect } = state
+
+  const focused = useIsFocused()
+  const isCovered = useContext(ModalCover) !== null // locked, or about to be
+  const isSeen = useIsForeground() && focused && !isCovered
+
+  useEffect(() => session.open(), [session])
+  useEffect(() => (socket ? session.attach(socket) : undefined), [session, socket])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each connection has its own time to come
+  useEffect(() => session.watchForOffline(), [session, socket])
+
+  const wasAway = useRef(false)
+  useEffect(() => {
+    // another screen of the same room has ended the part of both when it closed
+    if (focused && wasAway.current) void session.reload()
+    wasAway.current = !focused
+  }, [session, focused])
+  useEffect(() => {
+    session.see(isSeen)
+    return isSeen ? showOnScreen(roomId) : undefined
+  }, [session, isSeen, roomId])
+
+  useEffect(
+    () => (socket && isSeen && !closed ? watchScreenshots(session.tellScreenshot) : undefined),
+    [session, socket, isSeen, closed],
+  )
+
+  const request = findRequest(roomId)
+  return useMemo(() => {
+    const facts = roomFacts(room, request, userId, wasDirect)
+    return {
+      ...state,
+      ...facts,
+      session,
+      roomId,
+      userId,
+      title: chatTitle(t, facts, room),
+      connected,
+      now,
+    }
+  }, [state, room, request, userId, wasDirect, session, roomId, t, connected, now])
+}
