@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { acceptTerms } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
@@ -8,7 +9,7 @@ interface Choice {
   a11y?: Record<string, number | boolean>
 }
 
-async function openControls(page: Page, { language = 'en', a11y = {} }: Choice): Promise<void> {
+async function choose(page: Page, { language = 'en', a11y = {} }: Choice): Promise<void> {
   await page.addInitScript(
     ([chosen, prefs]) => {
       localStorage.setItem('mevra.language', chosen)
@@ -16,8 +17,14 @@ async function openControls(page: Page, { language = 'en', a11y = {} }: Choice):
     },
     [language, JSON.stringify(a11y)] as const,
   )
+}
+
+async function openControls(page: Page, choice: Choice): Promise<void> {
+  await choose(page, choice)
   await page.goto('/controls')
+  const { language = 'en' } = choice
   await expect(page.locator('html')).toHaveAttribute('dir', language === 'he' ? 'rtl' : 'ltr')
+  await expect(page.locator('html')).toHaveAttribute('lang', language)
   await expect(page.getByRole('region', { name: 'QrCode' })).toBeVisible()
 }
 
@@ -149,4 +156,135 @@ test('a window takes the focus, keeps it, and gives it back on Escape', async ({
   await page.keyboard.press('Escape')
   await expect(dialog).toBeHidden()
   await expect(open).toBeFocused()
+})
+
+test('the space bar presses what has the focus, and scrolls nothing', async ({ page }) => {
+  await openControls(page, {})
+  const rows = section(page, 'SwitchRow')
+  for (const control of [
+    rows.getByRole('switch').first(),
+    rows.getByRole('radio', { name: '5 minutes' }),
+    section(page, 'Chip').getByRole('radio', { name: 'Dancing / salsa' }).first(),
+    section(page, 'SwipePager').getByRole('tab', { name: 'Activity history' }),
+  ]) {
+    await control.focus()
+    const height = async () => (await control.boundingBox())?.y
+    const place = await height()
+    const state = () => control.evaluate(({ ariaChecked, ariaSelected }) => ariaChecked ?? ariaSelected)
+    const before = await state()
+    await page.keyboard.press('Space')
+    await expect.poll(state).not.toBe(before)
+    expect(await height()).toBe(place)
+  }
+})
+
+test('hints are read with their rows, and the focus has the colour of the theme', async ({ page }) => {
+  await openControls(page, {})
+  const rows = section(page, 'SwitchRow')
+  await expect(rows.getByRole('switch').first()).toHaveAccessibleDescription(/^You confirm it's you/)
+  await expect(rows.getByRole('switch').nth(1)).toHaveAccessibleDescription(
+    'On because of your device settings',
+  )
+  await expect(rows.getByRole('radio').first()).toHaveAccessibleDescription(/^How long Mevrando/)
+
+  const primary = 'rgb(159, 122, 234)'
+  const field = section(page, 'TextField').getByLabel('Your idea')
+  await field.click()
+  await expect(field).toHaveCSS('border-color', primary)
+  await page.keyboard.press('Tab')
+  await expect(page.locator(':focus')).toHaveCSS('outline', `${primary} solid 2px`)
+})
+
+test('a row that scrolls sideways ends at the edge of what it stands in', async ({ page }) => {
+  await openControls(page, {})
+  const edges = await section(page, 'ArrowScrollRow')
+    .getByRole('radio', { name: 'Coffee' })
+    .evaluate(chip => {
+      let row: Element = chip
+      while (row.scrollWidth <= row.clientWidth || getComputedStyle(row).overflowX !== 'auto') {
+        row = row.parentElement!
+      }
+      const { left, right } = row.getBoundingClientRect()
+      return [left, chip.getBoundingClientRect().left, right]
+    })
+  expect(edges).toEqual([0, 16, 390])
+})
+
+test('an icon stays beside the words of its button when they take two lines', async ({ page }) => {
+  await openControls(page, { a11y: { textScale: 2 } })
+  const button = section(page, 'Button').getByRole('button', { name: 'Sign out of all devices' }).first()
+  const { lines, gap } = await button.evaluate(element => {
+    const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
+    const rects: DOMRect[] = []
+    while (walker.nextNode()) {
+      const range = document.createRange()
+      range.selectNodeContents(walker.currentNode)
+      rects.push(...range.getClientRects())
+    }
+    const [icon, ...words] = rects
+    return {
+      lines: new Set(words.map(({ top }) => top)).size,
+      gap: Math.min(...words.map(({ left }) => left)) - icon!.right,
+    }
+  })
+  expect(lines).toBe(2)
+  expect(gap).toBeLessThan(20)
+})
+
+test.describe('on a narrow phone, with texts of double size', () => {
+  test.use({ viewport: { width: 320, height: 640 } })
+
+  const beyondTheEdge = (page: Page) =>
+    page.evaluate(() =>
+      [...document.querySelectorAll<HTMLElement>('[dir=auto]')]
+        .filter(text => text.getBoundingClientRect().right > innerWidth)
+        .map(text => text.textContent),
+    )
+
+  test('a long address and the links of the terms stay inside, and a header grows', async ({
+    page,
+    openAs,
+  }) => {
+    await choose(page, { a11y: { textScale: 2 } })
+    await page.goto('/sign-in')
+    await acceptTerms(page)
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await expect(page.getByRole('link', { name: 'Privacy Policy' })).toBeVisible()
+    expect(await beyondTheEdge(page)).toEqual([])
+
+    await openAs('host')
+    await page.evaluate(() => {
+      const key = 'insecure-dev-only:mevra.auth.session'
+      const session = JSON.parse(localStorage.getItem(key)!)
+      localStorage.setItem(key, JSON.stringify({ ...session, email: 'maria.magdalena.long@dev.test' }))
+    })
+    await page.goto('/profile')
+    await expect(page.getByText('maria.magdalena.long@dev.test')).toBeVisible()
+    const title = page.getByRole('heading', { name: 'Profile', exact: true })
+    expect((await title.boundingBox())!.height).toBeGreaterThan(30)
+    // suggestions scroll on
+    expect((await beyondTheEdge(page)).filter(text => text?.includes('@'))).toEqual([])
+  })
+
+  test('a Hebrew prefix stays on the line of its word', async ({ page }) => {
+    await choose(page, { language: 'he', a11y: { textScale: 2 } })
+    await page.goto('/')
+    const lines = await page.getByRole('heading', { name: /^ברוכים הבאים/ }).evaluate(heading => {
+      const text = heading.firstChild as Text
+      const range = document.createRange()
+      range.setStart(text, text.data.indexOf('ל-'))
+      range.setEnd(text, text.length)
+      return new Set([...range.getClientRects()].map(({ top }) => top)).size
+    })
+    expect(lines).toBe(1)
+  })
+})
+
+test('the first screen has its title where the next one has its own', async ({ page }) => {
+  await page.goto('/')
+  const heightOf = async (name: string) => (await page.getByText(name, { exact: true }).boundingBox())!.y
+  const first = await heightOf('Welcome to Mevrando')
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await expect(page.getByText('Before you continue')).toBeVisible()
+  await expect.poll(() => heightOf('Sign in to Mevrando')).toBe(first)
 })

@@ -1,4 +1,5 @@
-import { expect, type Server, test } from './test.ts'
+import { handOver } from './signingIn.ts'
+import { expect, holdBack, type Server, test } from './test.ts'
 
 type Tag = { label: string; activity_type: string | null }
 
@@ -82,6 +83,30 @@ test.describe('the lists on the profile', () => {
     await expect(page.getByRole('button', { name: 'Add Walks' })).toBeHidden()
     await page.getByRole('button', { name: 'Add Running' }).click()
     await expect.poll(() => labels(server)).toEqual(['chess', 'coffee', 'Walks', 'Running'])
+  })
+
+  test('a tag that waits for an earlier save never reaches the next user', async ({ openAs, server }) => {
+    const page = await openAs('guest', '/profile')
+    await page.getByRole('button', { name: 'My activities: Edit' }).click()
+    const release = await holdBack(page, /me\/interests$/)
+    await page.getByRole('button', { name: 'Remove chess' }).click()
+    await page.getByRole('button', { name: 'Save' }).click()
+    await page.goBack()
+    await page.getByRole('button', { name: 'Add Walks' }).click()
+    await handOver(page, server, 'guest', 'host')
+    const late = page.waitForResponse(/me\/interests$/)
+    release()
+    await late
+
+    await page.getByRole('button', { name: 'Menu and profile' }).click()
+    await page.getByRole('menuitem', { name: 'Profile' }).click()
+    await page.getByRole('button', { name: /^My activities: / }).click()
+    await page.getByLabel('Add an activity').fill('poetry')
+    await page.getByRole('button', { name: 'Add', exact: true }).click()
+    await page.getByRole('button', { name: 'Save' }).click() // and this one waits for nobody
+    await expect.poll(() => labels(server)).toContain('poetry')
+    const ofHost = await server.calls('?user=host&path=/profiles/me/interests')
+    expect(ofHost.filter(({ on }) => on === INTERESTS)).toHaveLength(1)
   })
 
   test('the weekly check-in confirms a list that has not changed', async ({ openAs, server }) => {

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { inspectPicture, plainPng } from '../devserver/core/picture.ts'
-import { acceptTerms } from './signingIn.ts'
-import { expect, type Server, test } from './test.ts'
+import { acceptTerms, handOver } from './signingIn.ts'
+import { expect, holdBack, type Server, test } from './test.ts'
 
 /** Signs in with an account of Google's that the app has never seen. */
 async function signUp(page: Page, path = '/'): Promise<void> {
@@ -228,6 +228,25 @@ test('an edited profile sends what changed, and nothing else', async ({ openAs, 
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   expect(await sent(server, 'PATCH /profiles/me')).toEqual([{ last_name: null, marital_status: 'married' }])
   expect(await sent(server, 'PUT /profiles/me/children')).toEqual([{ children: [{ age: 3 }, { age: 12 }] }])
+})
+
+test('the children of one user are never saved for the next', async ({ openAs, server }) => {
+  const page = await openAs('guest', '/profile-edit')
+  await page.getByLabel('Last name (optional)').fill('Levy')
+  await page.getByRole('radio', { name: 'Married' }).click()
+  await page.getByRole('button', { name: '+ Add a child' }).click()
+  await page.getByLabel('Child 1 age').fill('3')
+  const release = await holdBack(page, /profiles\/me$/)
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => sent(server, 'PATCH /profiles/me')).toHaveLength(1)
+  await handOver(page, server, 'guest', 'host')
+  const late = page.waitForResponse(/profiles\/me$/)
+  release()
+  await late
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('menuitem', { name: 'Profile' }).click()
+  await expect(page.getByRole('button', { name: /^My activities: / })).toBeVisible()
+  expect(await sent(server, 'PUT /profiles/me/children')).toEqual([])
 })
 
 test('a profile that could not be read can be edited after another try', async ({ openAs, server }) => {

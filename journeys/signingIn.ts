@@ -42,5 +42,13 @@ export async function signInAs(page: Page, user: string): Promise<void> {
   await page.getByRole('button', { name: user, exact: true }).click()
 }
 
+/** The server ends the session of the one, and the other signs in on the same phone. */
+export async function handOver(page: Page, server: Server, from: string, to: string): Promise<void> {
+  await server.door('POST /sockets/close', { user: from, revoke: true })
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await signInAs(page, to)
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+}
+
 /** The server sends nobody two codes in a row. */
 export const waitForNextCode = (server: Server) => server.door('POST /clock', { advance_ms: 31_000 })

@@ -1,4 +1,4 @@
-import { test as base, chromium, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, chromium, type Page } from '@playwright/test'
 import type { Fault } from '../devserver/core/faults.ts'
 import type { LoggedCall } from '../devserver/core/http.ts'
 import { type RunningServer, startServer } from '../devserver/server.ts'
@@ -36,6 +36,34 @@ interface Fixtures {
   server: Server
   /** Opens the app with somebody signed in, as after an earlier visit. */
   openAs(user: string, path?: string): Promise<Page>
+  /** The same on another phone, beside the first. */
+  openBeside(user: string, path?: string): Promise<Page>
+}
+
+const PERMISSIONS_ANSWERED = JSON.stringify({
+  notifications: Number.MAX_SAFE_INTEGER,
+  location: Number.MAX_SAFE_INTEGER,
+})
+const settlePermissions = (page: Page) =>
+  page.addInitScript(text => localStorage.setItem('mevra.permissionPrimer', text), PERMISSIONS_ANSWERED)
+
+async function enter(page: Page, server: Server, user: string, path: string): Promise<Page> {
+  const reply = await server.signIn(user)
+  const session = {
+    userId: reply.user_id,
+    email: reply.email ?? '',
+    token: reply.token,
+    expiresAt: Date.now() + reply.expires_in * 1000,
+    refreshToken: reply.refresh_token,
+  }
+  await page.addInitScript(text => {
+    // once: what the app makes of it later, a sign-out above all, must last over a reload
+    if (sessionStorage.getItem('journey-signed-in')) return
+    sessionStorage.setItem('journey-signed-in', '1')
+    localStorage.setItem('insecure-dev-only:mevra.auth.session', text)
+  }, JSON.stringify(session))
+  await page.goto(path)
+  return page
 }
 
 export const test = base.extend<Fixtures, { running: RunningServer }>({
@@ -83,13 +111,7 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
 
   askPermissions: [false, { option: true }],
   page: async ({ page, askPermissions }, use, info) => {
-    if (!askPermissions) {
-      const answered = JSON.stringify({
-        notifications: Number.MAX_SAFE_INTEGER,
-        location: Number.MAX_SAFE_INTEGER,
-      })
-      await page.addInitScript(text => localStorage.setItem('mevra.permissionPrimer', text), answered)
-    }
+    if (!askPermissions) await settlePermissions(page)
     const lines: string[] = []
     page.on('console', message => lines.push(`${message.type()} ${message.text()}`))
     page.on('pageerror', error => lines.push(`error ${error.stack}`))
@@ -99,26 +121,38 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
     }
   },
   openAs: async ({ page, server }, use) => {
+    await use((user, path = '/') => enter(page, server, user, path))
+  },
+  openBeside: async ({ browser, server, baseURL, locale, timezoneId }, use) => {
+    const phones: BrowserContext[] = []
     await use(async (user, path = '/') => {
-      const reply = await server.signIn(user)
-      const session = {
-        userId: reply.user_id,
-        email: reply.email ?? '',
-        token: reply.token,
-        expiresAt: Date.now() + reply.expires_in * 1000,
-        refreshToken: reply.refresh_token,
-      }
-      await page.addInitScript(text => {
-        // once: what the app makes of it later, a sign-out above all, must last over a reload
-        if (sessionStorage.getItem('journey-signed-in')) return
-        sessionStorage.setItem('journey-signed-in', '1')
-        localStorage.setItem('insecure-dev-only:mevra.auth.session', text)
-      }, JSON.stringify(session))
-      await page.goto(path)
-      return page
+      const phone = await browser.newContext({ baseURL, locale, timezoneId })
+      phones.push(phone)
+      const page = await phone.newPage()
+      await settlePermissions(page)
+      return enter(page, server, user, path)
     })
+    await Promise.all(phones.map(phone => phone.close()))
   },
 })
+
+/** The server answers the next call to such an address, but the app hears of it only when the result is run. */
+export async function holdBack(page: Page, url: RegExp): Promise<() => void> {
+  let release = () => {}
+  const released = new Promise<void>(resolve => {
+    release = resolve
+  })
+  await page.route(
+    url,
+    async route => {
+      const response = await route.fetch()
+      await released
+      await route.fulfill({ response })
+    },
+    { times: 1 },
+  )
+  return release
+}
 
 /** For the press that confirms: sooner it would be the second half of a double tap. */
 export const onceRead = { delay: 400 }

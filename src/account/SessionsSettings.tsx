@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../i18n/i18n'
 import { IpAttribution } from '../location/IpAttribution'
 import { securityApi } from '../services/api'
-import { ApiError } from '../services/client'
+import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { DeviceSession } from '../services/records/account'
 import { Button } from '../ui/Button'
@@ -11,13 +11,14 @@ import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { inAppDirection } from '../ui/isolated'
-import { LoadErrorState } from '../ui/LoadErrorState'
+import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useLoaded } from '../ui/useLoaded'
+import { useRefresh } from '../ui/useRefresh'
 import { useTwoTaps } from '../ui/useTwoTap'
 import { formatSessionTime, placeLabel, platformIcon, sortSessions } from './deviceSessions'
 import { useSession } from './session'
@@ -28,28 +29,19 @@ const EVERYWHERE = 'all'
 export function SessionsSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
   const { signOutEverywhere } = useSession()
-  const { reply, failed, load } = useLoaded(securityApi.sessions)
-  const [refreshing, setRefreshing] = useState(false)
+  const { reply, error, load } = useLoaded(securityApi.sessions)
   const { asked, press } = useTwoTaps<string>()
   const [signedOut, setSignedOut] = useState<string[]>([]) // a list that is on its way may still hold them
-
-  const refresh = async () => {
-    setRefreshing(true)
-    await load()
-    setRefreshing(false)
-  }
 
   const signOut = async (id: string) => {
     setSignedOut(now => [...now, id])
     try {
       await securityApi.revokeSession(id)
-    } catch (error) {
-      const wasGone = error instanceof ApiError && error.code === 'session_not_found'
-      if (!wasGone) {
+    } catch (failure) {
+      if (codeOf(failure) !== 'session_not_found') {
         setSignedOut(now => now.filter(one => one !== id))
-        showError(errorMessage(t, error))
+        showError(errorMessage(t, failure))
       }
       await load()
     }
@@ -58,19 +50,16 @@ export function SessionsSettings() {
   const leave = useGuarded(async () => {
     try {
       await signOutEverywhere()
-    } catch (error) {
-      if (!isStepUpCancelled(error)) showError(errorMessage(t, error))
+    } catch (failure) {
+      if (!isStepUpCancelled(failure)) showError(errorMessage(t, failure))
     }
   })
 
   const shown = reply && sortSessions(reply.sessions ?? []).filter(({ id }) => !signedOut.includes(id))
   return (
-    <Screen scroll refreshing={refreshing} onRefresh={refresh}>
+    <Screen scroll {...useRefresh(load)}>
       <Text style={styles.hint}>{t('sessions.intro')}</Text>
-      {!shown && !failed ? (
-        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
-      ) : null}
-      {!shown && failed ? <LoadErrorState message={t('errors.generic')} onRetry={load} /> : null}
+      {shown ? null : <NotLoaded error={error} load={load} />}
       {shown?.length === 0 ? (
         <Card>
           <Text style={styles.text}>{t('sessions.empty')}</Text>

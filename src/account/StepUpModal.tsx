@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { securityApi } from '../services/api'
+import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import { useNoScreenCapture } from '../services/screenCapture'
 import { Button } from '../ui/Button'
@@ -15,17 +16,11 @@ import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
 import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
-import { secondsUntil } from './countdown'
-import { mfaCodeReady, onlyDigits } from './mfaCode'
-import {
-  cancelStepUp,
-  completeStepUp,
-  STEP_UP_RESEND_SECONDS,
-  type StepUpChallenge,
-  stepUpFailure,
-} from './stepUp'
-import { NO_WAITS, waitsAfter } from './stepUpWaits'
-import { useTicks } from './useTicks'
+import { countdownsTell, NO_WAITS, useCodeWaits, waitsAfterNoCode, waitsAfterWrongCode } from './codeWaits'
+import { attemptsLeft, mfaCodeReady, onlyDigits } from './mfaCode'
+import { cancelStepUp, completeStepUp, type StepUpChallenge } from './stepUp'
+
+const RESEND_MS = 30_000
 
 /** Has a code sent to the account's address and takes it. */
 export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
@@ -35,13 +30,10 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
   const [email, setEmail] = useState(challenge.emailMasked)
   const [hasNoEmail, setHasNoEmail] = useState(false)
   const [code, setCode] = useState('')
-  const [waits, setWaits] = useState(NO_WAITS)
+  const { waits, setWaits, left } = useCodeWaits(() => NO_WAITS)
+  const isLocked = left.lock > 0
   const begin = useRuns()
   const isGuarded = useNoScreenCapture('step-up')
-
-  const resendSeconds = secondsUntil(waits.resendAt, Date.now())
-  const lockSeconds = secondsUntil(waits.lockUntil, Date.now())
-  useTicks(resendSeconds > 0 || lockSeconds > 0)
 
   const send = useGuarded(async (isAsked: boolean) => {
     const isOpen = begin()
@@ -50,15 +42,16 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       if (!isOpen()) return
       if (sentTo) setEmail(sentTo)
       setCode(onlyDigits(filledIn ?? '')) // whatever stood there was an older code
-      setWaits({ ...waits, attemptsLeft: null, resendAt: Date.now() + STEP_UP_RESEND_SECONDS * 1000 })
+      setWaits({ ...waits, attemptsLeft: null, resendAt: Date.now() + RESEND_MS })
       if (isAsked) showPopup({ message: t('onboarding.verify.sent'), tone: 'success' })
     } catch (error) {
       if (!isOpen()) return
-      const failure = stepUpFailure(error)
-      setWaits(waitsAfter(waits, failure, Date.now()))
-      if (failure.kind === 'no_email') setHasNoEmail(true)
-      else if (failure.kind === 'other') showError(errorMessage(t, error))
-      else if (failure.kind === 'rate_limited' && isAsked) showError(t('errors.otp_cooldown'))
+      const after = waitsAfterNoCode(waits, error, Date.now())
+      setWaits(after)
+      if (codeOf(error) === 'no_email_on_file') setHasNoEmail(true)
+      else if (codeOf(error) !== 'rate_limited') {
+        if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
+      } else if (isAsked) showError(t('errors.otp_cooldown'))
     }
   })
   useLayoutEffect(() => {
@@ -75,15 +68,14 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       completeStepUp(challenge.id)
     } catch (error) {
       if (!isOpen()) return
-      const failure = stepUpFailure(error)
-      const isLast = failure.kind === 'invalid' && failure.attemptsLeft === 0
+      const isLast = codeOf(error) === 'step_up_invalid' && attemptsLeft(error) === 0
       setCode('')
-      if (failure.kind !== 'rate_limited') setWaits(waitsAfter(waits, failure, Date.now()))
+      setWaits(waitsAfterWrongCode(waits, error, Date.now()))
       showError(isLast ? t('errors.otp_attempts_exceeded') : errorMessage(t, error))
     }
   })
   const isWaiting = send.busy || verify.busy
-  const canSubmit = !isWaiting && lockSeconds === 0 && mfaCodeReady(code)
+  const canSubmit = !isWaiting && !isLocked && mfaCodeReady(code)
 
   const cancel = () => cancelStepUp(challenge.id)
   return (
@@ -105,11 +97,11 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             placeholder="123456"
             value={code}
             onChangeText={setCode}
-            editable={!verify.busy && lockSeconds === 0}
+            editable={!verify.busy && !isLocked}
             onSubmitEditing={verify.run}
           />
-          {lockSeconds > 0 ? (
-            <CountdownText text="locked" seconds={lockSeconds} style={styles.warning} />
+          {isLocked ? (
+            <CountdownText text="locked" seconds={left.lock} style={styles.warning} />
           ) : waits.attemptsLeft ? (
             <Text aria-live="polite" style={styles.warning}>
               {t('onboarding.verify.attemptsLeft', { count: waits.attemptsLeft })}
@@ -121,13 +113,13 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
             busy={isWaiting}
             onPress={verify.run}
           />
-          {resendSeconds > 0 ? (
-            <CountdownText text="resendInTime" seconds={resendSeconds} style={styles.hint} />
+          {left.resend > 0 && !isLocked ? (
+            <CountdownText text="resendInTime" seconds={left.resend} style={styles.hint} />
           ) : (
             <Button
               variant="secondary"
               label={t('onboarding.verify.resend')}
-              disabled={isWaiting || lockSeconds > 0}
+              disabled={isWaiting || isLocked}
               onPress={() => send.run(true)}
             />
           )}

@@ -1,25 +1,24 @@
 import { type ReactNode, useState } from 'react'
-import { ActivityIndicator, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
 import { securityApi } from '../services/api'
-import { errorMessage } from '../services/errorMessage'
 import type { SecondFactorStatus, TotpEnrolment } from '../services/records/account'
 import { useNoScreenCapture } from '../services/screenCapture'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
 import { IconText } from '../ui/IconText'
-import { LoadErrorState } from '../ui/LoadErrorState'
+import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { QrCode } from '../ui/QrCode'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
-import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../ui/theme'
+import { nativeDir, type Palette, spacing, useThemedStyles, webLtr } from '../ui/theme'
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
 import { useLoaded } from '../ui/useLoaded'
 import { CodeField } from './CodeField'
-import { attemptsLeft, mfaCodeReady } from './mfaCode'
+import { mfaCodeReady, refusedCodeText } from './mfaCode'
 import { isStepUpCancelled, withStepUp } from './stepUp'
 
 /** What the user is doing, with what only this one step knows: the key and the codes are never shown again. */
@@ -38,8 +37,7 @@ function isOver({ mode }: Step, { totp_enabled: isOn }: SecondFactorStatus): boo
 export function TwoStepSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
-  const { reply: status, setReply: setStatus, failed, load } = useLoaded(securityApi.mfaStatus)
+  const { reply: status, setReply: setStatus, error, load } = useLoaded(securityApi.mfaStatus)
   const [chosen, setChosen] = useState(IDLE)
   const step = status && isOver(chosen, status) ? IDLE : chosen
   const [code, setCode] = useState('')
@@ -50,17 +48,15 @@ export function TwoStepSettings() {
     setCode('')
   }
 
-  const showFailure = (error: unknown) => {
-    if (isStepUpCancelled(error)) return
-    const left = attemptsLeft(error)
-    showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
+  const showFailure = (failure: unknown) => {
+    if (!isStepUpCancelled(failure)) showError(refusedCodeText(t, failure))
   }
 
   const enable = useGuarded(async () => {
     try {
       go({ mode: 'setup', enrolment: await withStepUp(securityApi.mfaBegin) })
-    } catch (error) {
-      showFailure(error)
+    } catch (failure) {
+      showFailure(failure)
     }
   })
 
@@ -78,9 +74,9 @@ export function TwoStepSettings() {
         setStatus({ totp_enabled: true, recovery_codes_left: codes.length })
         go({ mode: 'codes', codes })
       }
-    } catch (error) {
+    } catch (failure) {
       setCode('')
-      showFailure(error)
+      showFailure(failure)
     }
     void load() // also after a failure: the answer may have been lost on its way, not the request
   })
@@ -119,10 +115,8 @@ export function TwoStepSettings() {
               ? t('twoStep.totpOn', { n: status.recovery_codes_left ?? 0 })
               : t('twoStep.totpOff')}
           </IconText>
-        ) : failed ? (
-          <LoadErrorState message={t('errors.generic')} onRetry={load} />
         ) : (
-          <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
+          <NotLoaded error={error} load={load} />
         )}
       </Card>
 

@@ -127,10 +127,12 @@ export function releaseAppLock(): void {
   change({ locked: false, shielded: false, failures: 0 })
 }
 
+/** Also not before the app is in front again: only then is it known whether it locks. */
 export function whenUnlocked(): Promise<void> {
   return new Promise(resolve => {
     const look = () => {
-      if (appLock.get().locked) return
+      const { locked, shielded } = appLock.get()
+      if (locked || shielded) return
       stop()
       resolve()
     }

@@ -1,4 +1,4 @@
-import { ask } from '../platform/alert'
+import { type AlertButton, ask } from '../platform/alert'
 import { currentSession } from '../services/tokens'
 import { appLockState, whenUnlocked } from './appLock'
 
@@ -8,13 +8,19 @@ import { appLockState, whenUnlocked } from './appLock'
  * question that was tapped away, when the user has left meanwhile.
  */
 export async function askOwner<Id extends string>(
-  ...question: Parameters<typeof ask<Id>>
+  title: string,
+  message: string,
+  buttons: AlertButton<Id>[],
+  dismissable: boolean,
 ): Promise<Id | null> {
   const session = currentSession()
-  for (;;) {
+  const isStillHere = async () => {
     await whenUnlocked()
-    if (session !== currentSession()) return null
-    const answer = await ask(...question)
+    return session === currentSession()
+  }
+  for (;;) {
+    if (!(await isStillHere())) return null
+    const answer = await ask(title, message, buttons, dismissable, isStillHere)
     if (!appLockState().locked) return answer
   }
 }

@@ -1,5 +1,6 @@
 import { storage } from '../platform/storage'
 import { parseJson } from '../services/parseJson'
+import { claimsOf } from '../services/tokenClaims'
 
 /**
  * Who has accepted which terms on this phone, so that nobody is asked twice. It knows people by a number made
@@ -27,15 +28,8 @@ export function identityKey(email: string): string {
 
 /** The address inside a Google token, to look up its consent; the server alone checks the token. */
 export function emailFromIdToken(idToken: string): string | null {
-  try {
-    const payload = idToken.split('.')[1] ?? ''
-    const bytes = atob(payload.replace(/-/g, '+').replace(/_/g, '/'))
-    const text = new TextDecoder().decode(Uint8Array.from(bytes, byte => byte.charCodeAt(0)))
-    const { email, email_verified: verified } = Object(JSON.parse(text))
-    return typeof email === 'string' && verified !== false ? email : null
-  } catch {
-    return null
-  }
+  const { email, email_verified: verified } = claimsOf(idToken)
+  return typeof email === 'string' && verified !== false ? email : null
 }
 
 export function consentRemembered(memory: ConsentMemory, email: string, version: string): boolean {

@@ -1,5 +1,6 @@
 import { currentLanguage, t } from '../i18n/i18n'
 import { ask } from '../platform/alert'
+import { onSignOut } from '../services/resets'
 import { createStore } from '../services/store'
 
 /** What the user is told about the deletion of an account, until the app ends. */
@@ -23,6 +24,11 @@ export function markDeletionScheduled(scheduledAt: string): void {
 export function markDeletionCancelled(): void {
   notice.set({ scheduledAt: null, cancelled: true })
 }
+
+// the next one is not to be welcomed back; a date stays for the sign-in screen, where a deletion leads
+onSignOut(() => {
+  if (notice.get().cancelled) notice.reset()
+})
 
 /** Whether to call off the deletion, asked when its account signs in again. */
 export async function askCancelDeletion(scheduledAt: string): Promise<boolean> {

@@ -10,7 +10,7 @@ function timeOf(iso: string | null): number {
 
 /** This device first, then the one used last. */
 export function sortSessions(sessions: readonly DeviceSession[]): DeviceSession[] {
-  return sessions.toSorted(
+  return [...sessions].sort(
     (a, b) => Number(b.current) - Number(a.current) || timeOf(b.last_seen_at) - timeOf(a.last_seen_at),
   )
 }

@@ -1,3 +1,6 @@
+import type { Translate } from '../i18n/i18n'
+import { errorMessage } from '../services/errorMessage'
+
 const CODE_LENGTH = 6
 const RECOVERY_LENGTH = 10
 const RECOVERY_MAX = RECOVERY_LENGTH + 1 // with the dash in its middle
@@ -25,4 +28,10 @@ export function attemptsLeft(error: unknown): number | null {
   const { body, details } = Object(error)
   const left = Object(body).attempts_left ?? Object(details).attempts_left
   return Number.isInteger(left) && left >= 0 ? left : null
+}
+
+/** What to tell about a second factor that was refused. */
+export function refusedCodeText(t: Translate, error: unknown): string {
+  const left = attemptsLeft(error)
+  return left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left })
 }

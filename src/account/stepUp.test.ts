@@ -1,16 +1,18 @@
 import { expect, test, vi } from 'vitest'
+import { ApiError } from '../services/client'
 import { runResets } from '../services/resets'
+import { setAuthSession } from '../services/tokens'
 import {
   cancelStepUp,
   completeStepUp,
   currentStepUp,
   isStepUpCancelled,
   registerStepUpHost,
-  stepUpFailure,
   withStepUp,
 } from './stepUp'
 
-const refused = (email?: string) => ({ status: 403, code: 'step_up_required', body: { email_masked: email } })
+const refused = (email?: string) =>
+  new ApiError(403, 'step_up_required', undefined, undefined, { email_masked: email })
 const outcome = (call: Promise<unknown>) =>
   call.catch(error => (isStepUpCancelled(error) ? 'cancelled' : error))
 
@@ -47,6 +49,7 @@ test('closing the question is a silent stop, and a second refusal is an error li
 })
 
 test('what one account asked for never runs for the next', async () => {
+  setAuthSession({ userId: 'u1', token: 't', refreshToken: null, expiresAt: Infinity })
   const host = registerStepUpHost()
   const parked = once('deleted')
   const waiting = outcome(withStepUp(parked))
@@ -60,6 +63,7 @@ test('what one account asked for never runs for the next', async () => {
       }),
   )
   const onItsWay = outcome(withStepUp(slow))
+  setAuthSession(null)
   runResets()
   refuse(refused())
   expect(await Promise.all([waiting, onItsWay])).toEqual(['cancelled', 'cancelled'])
@@ -70,24 +74,4 @@ test('what one account asked for never runs for the next', async () => {
 
 test('with nobody to show the question, the call stops instead of waiting for ever', async () => {
   expect(await outcome(withStepUp(once('never')))).toBe('cancelled')
-})
-
-test.each([
-  [
-    { code: 'step_up_invalid', details: { attempts_left: 2 } },
-    { kind: 'invalid', attemptsLeft: 2 },
-  ],
-  [
-    { code: 'step_up_invalid', details: 'no', body: { attempts_left: -1 } },
-    { kind: 'invalid', attemptsLeft: null },
-  ],
-  [{ code: 'step_up_locked' }, { kind: 'locked', retryAfter: 60 }],
-  [
-    { code: 'rate_limited', retryAfter: 4.2 },
-    { kind: 'rate_limited', retryAfter: 5 },
-  ],
-  [{ code: 'no_email_on_file' }, { kind: 'no_email' }],
-  [new Error('x'), { kind: 'other' }],
-])('stepUpFailure of %j', (error, expected) => {
-  expect(stepUpFailure(error)).toEqual(expected)
 })

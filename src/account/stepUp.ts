@@ -1,8 +1,7 @@
+import { ApiError } from '../services/client'
+import { createHostStack } from '../services/hostStack'
 import { onSignOut } from '../services/resets'
-import { attemptsLeft } from './mfaCode'
-
-export const STEP_UP_RESEND_SECONDS = 30
-const LOCKED_SECONDS = 60
+import { sessionGuard } from '../services/sessionGuard'
 
 /** What every call that waited for a code fails with when the user closes the question: a silent stop. */
 export class StepUpCancelled extends Error {
@@ -29,27 +28,17 @@ interface Waiter {
 let pending: (StepUpChallenge & { waiters: Waiter[] }) | null = null
 let lastChallenge = 0
 const listeners = new Set<(challenge: StepUpChallenge | null) => void>()
-const hosts: number[] = []
-let lastHost = 0
-/** Rises when an account leaves, so that its parked calls can be told from those of the next one. */
-let account = 0
+/** The newest host asks; the others keep still, so each change is told. */
+const hosts = createHostStack(notify)
+export const registerStepUpHost = hosts.register
+export const isTopStepUpHost = hosts.isTop
 
 onSignOut(() => {
-  account += 1
   if (pending) cancelStepUp(pending.id)
 })
 
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return Object(value)
-}
-
-export function isStepUpRequired(error: unknown): boolean {
-  const { status, code } = fieldsOf(error)
-  return status === 403 && code === 'step_up_required'
-}
-
-export function maskedEmailOf(error: unknown): string | null {
-  const email = fieldsOf(fieldsOf(error).body).email_masked
+function maskedEmailOf({ body }: ApiError): string | null {
+  const { email_masked: email } = Object(body)
   return typeof email === 'string' && email.trim() ? email : null
 }
 
@@ -58,12 +47,13 @@ export function maskedEmailOf(error: unknown): string | null {
  * once more. It never runs for another account than the one that asked for it.
  */
 export async function withStepUp<T>(action: () => Promise<T>): Promise<T> {
-  const asked = account
+  const isMine = sessionGuard()
   try {
     return await action()
   } catch (error) {
-    if (!isStepUpRequired(error)) throw error
-    if (asked !== account) throw new StepUpCancelled()
+    const isRefused = error instanceof ApiError && error.status === 403 && error.code === 'step_up_required'
+    if (!isRefused) throw error
+    if (!isMine()) throw new StepUpCancelled()
     await requestStepUp(maskedEmailOf(error))
     return action()
   }
@@ -73,7 +63,7 @@ export async function withStepUp<T>(action: () => Promise<T>): Promise<T> {
 export function requestStepUp(emailMasked: string | null = null): Promise<void> {
   return new Promise((resolve, reject) => {
     const waiter = { resume: resolve, fail: reject }
-    if (hosts.length === 0) {
+    if (hosts.isEmpty()) {
       reject(new StepUpCancelled()) // nobody could show the question, and the call would wait for ever
     } else if (pending) {
       pending.waiters.push(waiter)
@@ -115,51 +105,4 @@ export function completeStepUp(id: number): void {
 
 export function cancelStepUp(id: number): void {
   settle(id, waiter => waiter.fail(new StepUpCancelled()))
-}
-
-/** The newest host asks; the others keep still, so each change on the stack is told. */
-export function registerStepUpHost(): { id: number; unregister(): void } {
-  lastHost += 1
-  const id = lastHost
-  hosts.push(id)
-  notify()
-  return {
-    id,
-    unregister() {
-      const place = hosts.indexOf(id)
-      if (place >= 0) hosts.splice(place, 1)
-      notify()
-    },
-  }
-}
-
-export function isTopStepUpHost(id: number): boolean {
-  return hosts.at(-1) === id
-}
-
-export type StepUpFailure =
-  | { kind: 'invalid'; attemptsLeft: number | null }
-  | { kind: 'locked' | 'rate_limited'; retryAfter: number }
-  | { kind: 'expired' | 'no_email' | 'other' }
-
-export function stepUpFailure(error: unknown): StepUpFailure {
-  const { code, retryAfter } = fieldsOf(error)
-  const wait = (otherwise: number) =>
-    typeof retryAfter === 'number' && Number.isFinite(retryAfter) && retryAfter > 0
-      ? Math.ceil(retryAfter)
-      : otherwise
-  switch (code) {
-    case 'step_up_invalid':
-      return { kind: 'invalid', attemptsLeft: attemptsLeft(error) }
-    case 'step_up_expired':
-      return { kind: 'expired' }
-    case 'step_up_locked':
-      return { kind: 'locked', retryAfter: wait(LOCKED_SECONDS) }
-    case 'rate_limited':
-      return { kind: 'rate_limited', retryAfter: wait(STEP_UP_RESEND_SECONDS) }
-    case 'no_email_on_file':
-      return { kind: 'no_email' }
-    default:
-      return { kind: 'other' }
-  }
 }

@@ -44,6 +44,7 @@ export function saveSession(session: Session): Promise<void> {
   return inTurn(() => setSecureItem(SESSION_KEY, JSON.stringify(session)))
 }
 
+/** What can't be deleted is overwritten, or the next start would open the account again. */
 export function clearSession(): Promise<void> {
-  return inTurn(() => deleteSecureItem(SESSION_KEY))
+  return inTurn(() => deleteSecureItem(SESSION_KEY).catch(() => setSecureItem(SESSION_KEY, 'null')))
 }

@@ -1,11 +1,10 @@
-import { TextInput as Input, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { tapFeedback } from '../ui/feedback'
-import { fontsReady } from '../ui/fonts'
+import { Input } from '../ui/Input'
 import { RemoveButton } from '../ui/RemoveButton'
 import { Text } from '../ui/Text'
-import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
-import { RUBIK } from '../ui/typeface'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { type ChildDraft, MAX_CHILDREN, newChild, parseChildAge } from './family'
 
 export interface ChildrenFieldProps {
@@ -18,7 +17,6 @@ export interface ChildrenFieldProps {
 export function ChildrenField({ value, onChange, disabled = false }: ChildrenFieldProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
   const isFull = value.length >= MAX_CHILDREN
 
   const setAge = (id: string, text: string) => {
@@ -41,15 +39,13 @@ export function ChildrenField({ value, onChange, disabled = false }: ChildrenFie
             <View style={styles.row}>
               <Input
                 aria-label={t('children.ageA11y', { n: i + 1 })}
-                aria-invalid={isWrong}
+                invalid={isWrong}
                 placeholder={t('children.agePlaceholder')}
-                placeholderTextColor={palette.muted}
-                keyboardAppearance={palette.scheme}
                 inputMode="numeric"
                 value={ageText}
                 onChangeText={text => setAge(id, text)}
                 editable={!disabled}
-                style={[styles.age, fontsReady() && { fontFamily: RUBIK.regular }, isWrong && styles.wrong]}
+                style={styles.age}
               />
               <RemoveButton
                 label={t('children.remove', { n: i + 1 })}
@@ -86,23 +82,17 @@ const makeStyles = (palette: Palette) =>
     add: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 44 },
     addText: { color: palette.primary, fontSize: 16, fontWeight: '600' },
     age: {
-      borderColor: palette.border,
-      borderRadius: 10,
-      borderWidth: 1,
-      color: palette.text,
-      fontSize: 16,
       minHeight: 44,
-      padding: spacing.sm,
+      paddingVertical: spacing.sm,
       textAlign: 'center',
       width: 120,
       writingDirection: 'ltr',
     },
     child: { gap: spacing.xs },
-    error: { color: palette.danger, fontSize: 13, textAlign: textStart },
+    error: { color: palette.danger, fontSize: 14, textAlign: textStart },
     field: { gap: spacing.sm },
     full: { opacity: 0.35 },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
     label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
-    wrong: { borderColor: palette.danger, borderWidth: 2 },
   })

@@ -38,7 +38,7 @@ export function PhoneField({ value, onChange, showInvalid = false }: PhoneFieldP
         label={t('profilePhone.label')}
         placeholder={t('profilePhone.placeholder')}
         accessibilityHint={t('profilePhone.hint')}
-        aria-invalid={isWrong}
+        error={isWrong && t('profilePhone.invalid')}
         value={value}
         onChangeText={change}
         onBlur={() => setLeftField(true)}
@@ -49,11 +49,7 @@ export function PhoneField({ value, onChange, showInvalid = false }: PhoneFieldP
         maxLength={PHONE_MAX_LENGTH}
         ltr
       />
-      {isWrong ? (
-        <Text role="alert" style={styles.error}>
-          {t('profilePhone.invalid')}
-        </Text>
-      ) : check?.ok ? (
+      {isWrong ? null : check?.ok ? (
         <Text style={styles.hint}>{`${t('profilePhone.normalized')} ${isolated(check.e164)}`}</Text>
       ) : (
         <IconText icon="lock-closed" style={styles.hint}>
@@ -66,7 +62,6 @@ export function PhoneField({ value, onChange, showInvalid = false }: PhoneFieldP
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    error: { color: palette.danger, fontSize: 13, textAlign: textStart },
     field: { gap: spacing.xs },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
   })

@@ -1,4 +1,4 @@
-import { router, useFocusEffect } from 'expo-router'
+import { router } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
@@ -16,6 +16,8 @@ import { RowButton } from '../ui/RowButton'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { useOnFocus } from '../ui/useOnFocus'
+import { useRefresh } from '../ui/useRefresh'
 import { useRuns } from '../ui/useRuns'
 import { loadInterests } from './interests/interestLists'
 import { ProfileTagsCard } from './interests/ProfileTagsCard'
@@ -34,7 +36,6 @@ export function Profile() {
   const [error, setError] = useState('')
   const [hasPhone, setHasPhone] = useState<boolean>()
   const [lists, setLists] = useState<Partial<Record<TagKind, Interest[]>>>({})
-  const [refreshing, setRefreshing] = useState(false)
   const [verifying, setVerifying] = useState(false)
 
   const loadProfile = useCallback(async () => {
@@ -54,7 +55,7 @@ export function Profile() {
     [],
   )
 
-  useFocusEffect(
+  useOnFocus(
     useCallback(() => {
       const isNewest = beginRest()
       const quietly = <T,>(call: Promise<T>, show: (reply: T) => void) => {
@@ -71,11 +72,6 @@ export function Profile() {
     }, [beginRest, loadProfile, setList]),
   )
 
-  const refresh = async () => {
-    setRefreshing(true)
-    await loadProfile()
-    setRefreshing(false)
-  }
   const verified = () => {
     setVerifying(false)
     setHasPhone(true)
@@ -92,7 +88,7 @@ export function Profile() {
   )
 
   return (
-    <Screen scroll title={t('profile.title')} refreshing={refreshing} onRefresh={refresh}>
+    <Screen scroll title={t('profile.title')} {...useRefresh(loadProfile)}>
       {!profile && error ? <LoadErrorState message={error} onRetry={loadProfile} /> : null}
       <Header
         profile={profile}
@@ -215,7 +211,7 @@ const makeStyles = (palette: Palette) =>
     line: { alignItems: 'center', flexDirection: 'row', gap: 6 },
     link: { color: palette.primary, flexShrink: 1, fontSize: 14, fontWeight: '600' },
     name: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: textStart },
-    note: { color: palette.muted, fontSize: 14, textAlign: textStart },
+    note: { color: palette.muted, fontSize: 14, maxWidth: '100%', textAlign: textStart },
     number: { writingDirection: 'ltr' },
     pill: {
       alignSelf: 'flex-start',

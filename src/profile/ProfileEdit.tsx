@@ -4,6 +4,7 @@ import { useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
 import { invalidateRecentGets } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
+import { sessionGuard } from '../services/sessionGuard'
 import { Button } from '../ui/Button'
 import { ErrorBanner } from '../ui/ErrorBanner'
 import { LoadErrorState } from '../ui/LoadErrorState'
@@ -91,8 +92,10 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
     setNotice(isPatched || hasNewChildren ? null : t('profileEdit.noChanges'))
     if (!isPatched && !hasNewChildren) return
 
+    const isMine = sessionGuard()
     try {
       const reply = isPatched ? await updateProfile(patch) : null
+      if (!isMine()) return
       if (reply) change(() => editedProfile(reply))
       if (hasNewChildren) {
         const saved = await profileApi.saveChildren(ages)
@@ -103,7 +106,7 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
       if (reply?.moderation?.status === 'pending_review') setNotice(t('profileEdit.pendingReview'))
       else goBack()
     } catch (error) {
-      showError(errorMessage(t, error))
+      if (isMine()) showError(errorMessage(t, error))
     }
   })
 

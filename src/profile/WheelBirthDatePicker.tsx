@@ -5,6 +5,7 @@ import type { Day } from '../services/records/common'
 import { tapFeedback } from '../ui/feedback'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { Wheel } from '../ui/Wheel'
 import {
   ageFromBirthDate,
   clampDialDate,
@@ -16,7 +17,6 @@ import {
   MONTH_SHORT_KEYS,
   wheelYears,
 } from './birthDate'
-import { Wheel } from './Wheel'
 
 type Ring = keyof DialDate
 
@@ -55,21 +55,30 @@ export function WheelBirthDatePicker({ initialIso, onChange, now }: WheelBirthDa
     setDial(next)
     onChange(next.touched.length === RINGS.length ? dialToIso(next.date) : null)
   }
-  const wheel = (ring: Ring) => ({
-    label: t(`birthDate.step.${ring}`),
-    selected: date[ring],
-    onPick: pick(ring),
-    done: touched.includes(ring),
-  })
+  const wheel = (ring: Ring, values: readonly number[], format: (value: number) => string) => (
+    <View style={[styles.column, ring === 'month' && styles.wide]}>
+      <Text aria-hidden style={styles.caption}>
+        {t(`birthDate.step.${ring}`)}
+      </Text>
+      <Wheel
+        label={t(`birthDate.step.${ring}`)}
+        values={values}
+        selected={date[ring]}
+        format={format}
+        onPick={pick(ring)}
+        style={[styles.frame, touched.includes(ring) && styles.touched]}
+      />
+    </View>
+  )
 
   const age = touched.length === RINGS.length ? ageFromBirthDate(dialToIso(date), now) : null
   return (
     <View style={styles.picker}>
       <Text style={styles.label}>{t('birthDate.dialLabel')}</Text>
       <View style={styles.wheels}>
-        <Wheel {...wheel('day')} values={days} format={String} />
-        <Wheel {...wheel('month')} values={MONTHS} format={month => t(MONTH_SHORT_KEYS[month - 1]!)} wide />
-        <Wheel {...wheel('year')} values={years} format={String} />
+        {wheel('day', days, String)}
+        {wheel('month', MONTHS, month => t(MONTH_SHORT_KEYS[month - 1]!))}
+        {wheel('year', years, String)}
       </View>
       <Text aria-live="polite" style={styles.summary}>
         {age === null ? t('birthDate.wheelHint') : t('birthDate.ageSummary', { age })}
@@ -80,8 +89,13 @@ export function WheelBirthDatePicker({ initialIso, onChange, now }: WheelBirthDa
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    caption: { color: palette.muted, fontSize: 13, textAlign: 'center' },
+    column: { flex: 1, gap: spacing.xs },
+    frame: { borderColor: palette.border, borderRadius: 14, borderWidth: 1.5 },
     label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     picker: { gap: spacing.sm },
     summary: { color: palette.muted, fontSize: 14, textAlign: 'center' },
+    touched: { borderColor: palette.primary },
     wheels: { flexDirection: 'row', gap: spacing.xs },
+    wide: { flex: 1.4 },
   })

@@ -20,11 +20,19 @@ export async function pickAvatarImage(source: AvatarSource = 'library'): Promise
   if (!granted) return { status: 'denied' }
   const asset = await pick({ source, crop: [1, 1], facing: 'front' })
   if (!asset) return { status: 'cancelled' }
-  const { uri } = await toJpeg(asset.uri, planAvatar(asset.width, asset.height), JPEG_QUALITY)
-  return { status: 'picked', image: { uri, mimeType: 'image/jpeg', fileName: 'avatar.jpg' } }
+  try {
+    const { uri } = await toJpeg(asset.uri, planAvatar(asset.width, asset.height), JPEG_QUALITY)
+    return { status: 'picked', image: { uri, mimeType: 'image/jpeg', fileName: 'avatar.jpg' } }
+  } finally {
+    remove(asset.uri) // the picker's copy, in full size
+  }
 }
 
 export function deletePreparedAvatar({ uri }: PreparedAvatar): void {
+  remove(uri)
+}
+
+function remove(uri: string): void {
   try {
     loadFileSystem()?.remove(uri)
   } catch {} // the system empties the cache when it needs the room

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ageFromBirthDate, clampDialDate, dialFromIso, dialToIso, wheelIndex, wheelYears } from './birthDate'
+import { ageFromBirthDate, clampDialDate, dialFromIso, dialToIso, wheelYears } from './birthDate'
 
 const on = (year: number, month: number, day: number) => new Date(year, month - 1, day, 12)
 
@@ -29,14 +29,4 @@ test.each([
 test('years from this one down to 1940', () => {
   const years = wheelYears(on(2026, 1, 1))
   expect([years[0], years.at(-1), years.length]).toEqual([2026, 1940, 87])
-})
-
-test.each([
-  ['between two rows', 83, 1],
-  ['past the middle', 85, 2],
-  ['pulled beyond the start', -40, 0],
-  ['pulled beyond the end', 900, 11],
-  ['unknown', Number.NaN, 0],
-])('a wheel let go: %s', (_, offset, expected) => {
-  expect(wheelIndex(offset, 56, 12)).toBe(expected)
 })

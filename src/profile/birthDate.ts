@@ -62,12 +62,6 @@ export function wheelYears(now: Date): number[] {
   return Array.from({ length: newest - FIRST_YEAR + 1 }, (_, i) => newest - i)
 }
 
-/** The row that a wheel stands on after scrolling so far. */
-export function wheelIndex(offset: number, rowHeight: number, count: number): number {
-  if (count <= 0 || rowHeight <= 0 || !Number.isFinite(offset)) return 0
-  return Math.min(Math.max(Math.round(offset / rowHeight), 0), count - 1)
-}
-
 /** In whole years, by the phone's own calendar; null: no date, or one still to come. */
 export function ageFromBirthDate(value: Day | null, now: Date): number | null {
   const birth = dialFromIso(value)

@@ -1,8 +1,9 @@
 import { loadContacts } from '../platform/contacts'
 import { loadDigest } from '../platform/crypto'
 import { contactsApi, trackPermission } from '../services/api'
-import { ApiError } from '../services/client'
+import { ApiError, sessionEnded } from '../services/client'
 import type { ContactMatch } from '../services/records/friends'
+import { sessionGuard } from '../services/sessionGuard'
 import { sanitizeContacts } from './addressBook'
 import { deviceDialCode } from './phoneNumbers'
 
@@ -22,6 +23,7 @@ export async function findFriendsInContacts(isPhoneVerified: boolean): Promise<C
   if (!isPhoneVerified) return { status: 'not_verified' }
   const addressBook = loadContacts()
   const digest = loadDigest()
+  const isMine = sessionGuard()
   if (!addressBook || !digest) return { status: 'unavailable' }
 
   const { granted, canAskAgain } = await addressBook.requestPermission()
@@ -33,6 +35,7 @@ export async function findFriendsInContacts(isPhoneVerified: boolean): Promise<C
     Promise.all(phones.map(digest)),
     Promise.all(emails.map(digest)),
   ])
+  if (!isMine()) throw sessionEnded() // the next one has friends of their own
   try {
     const { matches } = await contactsApi.sync({ phone_hashes: phoneHashes, email_hashes: emailHashes })
     return { status: 'ok', matches, scanned: phones.length + emails.length }

@@ -7,6 +7,7 @@ const suggestions = createStore<ContactMatch[] | null>(null)
 
 export const getCachedSuggestions = suggestions.get
 export const setCachedSuggestions = suggestions.set
+export const useCachedSuggestions = suggestions.use
 const resetContactSuggestions = suggestions.reset
 onSignOut(resetContactSuggestions, 'contactSuggestions')
 

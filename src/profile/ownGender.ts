@@ -3,6 +3,7 @@ import { profileApi } from '../services/api'
 import { numberedRuns } from '../services/numberedRuns'
 import type { Gender, ProfilePatch, UserProfile } from '../services/records/profile'
 import { onSignOut } from '../services/resets'
+import { sessionGuard } from '../services/sessionGuard'
 import { createStore } from '../services/store'
 
 /** Undefined: not asked for yet. */
@@ -35,8 +36,9 @@ onSignOut(resetOwnGender, 'ownGender')
 
 /** Saves changes of the own profile. Screens that go by the gender follow once the server has it. */
 export async function updateProfile(changes: ProfilePatch): Promise<UserProfile> {
+  const isMine = sessionGuard()
   const profile = await profileApi.update(changes)
-  if (changes.gender) {
+  if (changes.gender && isMine()) {
     resetOwnGender()
     fetched.set(profile.gender)
   }

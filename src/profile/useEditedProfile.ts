@@ -1,9 +1,9 @@
-import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { Child, UserProfile } from '../services/records/profile'
+import { useOnFocus } from '../ui/useOnFocus'
 import { useRuns } from '../ui/useRuns'
 import { type ChildDraft, type ChildInput, childDraftsFromServer, childInputsFromServer } from './family'
 import { formOf, type ProfileForm } from './profileChanges'
@@ -52,7 +52,7 @@ export function useEditedProfile() {
     if (reply && isNewest()) setChildren(editedChildren(reply.children))
   }, [beginChildren])
   const load = useCallback(() => Promise.all([loadProfile(), loadChildren()]), [loadProfile, loadChildren])
-  useFocusEffect(useCallback(() => void load(), [load]))
+  useOnFocus(useCallback(() => void load(), [load]))
 
   return {
     edited,

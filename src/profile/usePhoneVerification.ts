@@ -3,6 +3,7 @@ import { isStepUpCancelled, withStepUp } from '../account/stepUp'
 import { useTranslation } from '../i18n/i18n'
 import { friendsApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
+import { sessionGuard } from '../services/sessionGuard'
 import { showError } from '../ui/popups'
 import { useGuarded } from '../ui/useGuarded'
 import { confirmCode, phoneAuthError, sendCode } from './phoneAuth'
@@ -34,11 +35,13 @@ export function usePhoneVerification(onVerified: () => void) {
   })
 
   const verify = useGuarded(async () => {
+    const isMine = sessionGuard()
     try {
       const token = await confirmCode(code)
+      if (!isMine()) return
       await withStepUp(() => friendsApi.verifyPhone(token))
     } catch (error) {
-      if (isStepUpCancelled(error)) return
+      if (isStepUpCancelled(error) || !isMine()) return
       showError(
         isFromService(error) ? t(`phoneVerify.errors.${phoneAuthError(error)}`) : errorMessage(t, error),
       )

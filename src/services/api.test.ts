@@ -55,6 +55,7 @@ const rows: Rows = {
     profileStats: [[], 'GET /profiles/me/stats'],
     ipLocation: [[], 'GET /users/me/ip-location'],
     lastArea: [[], 'GET /users/me/last-area'],
+    seasonalSuggestions: [[32.1, 34.8, 'he'], 'GET /intents/seasonal-suggestions?lat=32.1&lng=34.8&lang=he'],
     nearbyIntents: [
       [
         {

@@ -10,7 +10,7 @@ import {
   parseAppConfig,
   refreshAppConfigSoon,
   testingBannerText,
-  useTestMode,
+  useTestingBanner,
 } from './appConfig'
 import type { AppConfig } from './records/app'
 import { runResets } from './resets'
@@ -113,9 +113,9 @@ test('nothing of an account outlives its sign-out: no late reply, no planned loa
   expect(appConfigState().config).toEqual(pinned)
 })
 
-const Tabs = () => (useTestMode(true) ? 'Test' : 'Mevrando')
+const Tabs = () => (useTestingBanner(true) ? 'Test' : 'Mevrando')
 
-test('whoever follows the test mode asks again while the app is looked at, and on every return', async () => {
+test('whoever shows that this is a test asks again while the app is looked at, and on every return', async () => {
   const root = createRoot(document.body)
   const after = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
   await act(async () => root.render(<Tabs />))

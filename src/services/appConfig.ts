@@ -250,11 +250,6 @@ export function useTestingBanner(enabled: boolean): boolean {
   return enabled && testingBannerVisible(config, testingDismissed)
 }
 
-export function useTestMode(enabled: boolean): boolean {
-  const { config } = useFreshAppConfig(enabled)
-  return enabled && testModeActive(config)
-}
-
 /** Without loading anything. */
 export function useTestModeFlag(): boolean {
   return testModeActive(state.use().config)

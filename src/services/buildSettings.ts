@@ -15,4 +15,20 @@ export const buildSettings = {
   supportChatUrl: process.env.EXPO_PUBLIC_SUPPORT_CHAT_URL || 'https://sahar.org.il',
   helplineDirectoryUrl: process.env.EXPO_PUBLIC_HELPLINE_DIRECTORY_URL || 'https://findahelpline.com',
   storeUrl: process.env.EXPO_PUBLIC_STORE_URL || 'https://play.google.com',
+  wazeUrl: process.env.EXPO_PUBLIC_WAZE_URL || 'https://waze.com',
+  googleMapsUrl: process.env.EXPO_PUBLIC_GOOGLE_MAPS_URL || 'https://www.google.com',
+  /** Undefined: the server's own. */
+  mapStyleUrl: process.env.EXPO_PUBLIC_MAP_STYLE_URL,
+  mapStyleDarkUrl: process.env.EXPO_PUBLIC_MAP_STYLE_DARK_URL,
+  /** Draws the map where those have no https. */
+  freeMapStyleUrl:
+    process.env.EXPO_PUBLIC_FREE_MAP_STYLE_URL || 'https://tiles.openfreemap.org/styles/liberty',
+  freeMapStyleDarkUrl:
+    process.env.EXPO_PUBLIC_FREE_MAP_STYLE_DARK_URL || 'https://tiles.openfreemap.org/styles/dark',
+  /** Named beside what they give. */
+  mapDataUrl: process.env.EXPO_PUBLIC_MAP_DATA_URL || 'https://www.openstreetmap.org/copyright',
+  mapTilesUrl: process.env.EXPO_PUBLIC_MAP_TILES_URL || 'https://openfreemap.org',
+  weatherUrl: process.env.EXPO_PUBLIC_WEATHER_URL || 'https://open-meteo.com',
+  /** Of those who say where a network is. */
+  ipGeolocationUrl: process.env.EXPO_PUBLIC_IP_GEOLOCATION_URL || 'https://db-ip.com',
 }

@@ -69,6 +69,11 @@ export class ApiError extends Error {
   }
 }
 
+/** What a call fails with whose session has ended before it was made. */
+export function sessionEnded(): ApiError {
+  return new ApiError(401, 'unauthorized')
+}
+
 /** What the server, or the lack of one, says is wrong. Null for an error of another kind. */
 export function codeOf(error: unknown): string | null {
   return error instanceof ApiError ? error.code : null
@@ -200,7 +205,7 @@ async function sendRequest(path: string, options: RequestOptions): Promise<unkno
 export async function withSession<T>(path: string, attempt: (isLast: boolean) => Promise<T>): Promise<T> {
   const session = currentSession()
   await ensureFreshToken()
-  if (session !== currentSession()) throw new ApiError(401, 'unauthorized')
+  if (session !== currentSession()) throw sessionEnded()
   const token = accessToken()
   if (!token) return attempt(true)
   try {

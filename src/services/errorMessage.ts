@@ -158,10 +158,10 @@ export function errorMessage(t: Translate, error: unknown): string {
 }
 
 export function isDestinationError(error: unknown): boolean {
-  const { code, details } = Object(error)
-  if (code === 'invalid_destination') return true
-  const fields = Object(details)
-  return code === 'validation_error' && ('destination.location' in fields || 'location' in fields)
+  if (!(error instanceof ApiError)) return false
+  if (error.code === 'invalid_destination') return true
+  const fields = Object(error.details)
+  return error.code === 'validation_error' && ('destination.location' in fields || 'location' in fields)
 }
 
 /** Areas that a destination may lie in and that the user has to be warned about. */

@@ -45,6 +45,14 @@ test('the no-connection screen waits for a failure after three seconds, and goes
   expect(probes).toHaveLength(3)
 })
 
+test('a clock that was set back holds the no-connection screen up by three seconds at most', async () => {
+  serve(() => Promise.reject(new Error('down')))
+  noteServerFailure()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await vi.advanceTimersByTimeAsync(6_000)
+  expect(shown()).toBe('no connection')
+})
+
 test('a call that gets through ends the probing', async () => {
   const probes = serve(() => reply(200))
   noteServerFailure()

@@ -18,7 +18,7 @@ export const PROBE_TIMEOUT_MS = 4_000
 
 export function onFailure(state: ReachabilityState, now: number): ReachabilityState {
   const failures = state.failures + 1
-  const firstFailureAt = state.firstFailureAt ?? now
+  const firstFailureAt = Math.min(state.firstFailureAt ?? now, now) // the clock may have been set back
   return {
     failures,
     firstFailureAt,

@@ -63,16 +63,6 @@ test('a sign-out drops a waiting request for support', async () => {
 })
 
 test.each([
-  ['nobody knows where', undefined, ['tel:1201', 'https://sahar.org.il']],
-  ['Israel in small letters', 'il', ['tel:1201', 'https://sahar.org.il']],
-  ['a country with a line of its own', 'de', ['tel:08001110111']],
-  ['any other country', 'JP', ['https://findahelpline.com']],
-  ['an empty country', '', ['https://findahelpline.com']],
-])('helplinesFor: %s', (_, country, expected) => {
-  expect(signals.helplinesFor(country).map(line => line.href)).toEqual(expected)
-})
-
-test.each([
   ['by code', 403, { code: 'TOS_UPDATE_REQUIRED' }, true],
   ['by error', 403, { error: 'tos_update_required' }, true],
   ['another status', 401, { code: 'TOS_UPDATE_REQUIRED' }, false],

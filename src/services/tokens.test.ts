@@ -56,6 +56,14 @@ test.each([
   expect(signOut).not.toHaveBeenCalled()
 })
 
+test('a clock that was set back after a failed refresh keeps nobody from the next one', async () => {
+  const requests = serve(() => reply(503))
+  await refreshSession()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await refreshSession()
+  expect(requests).toHaveLength(2)
+})
+
 test('a renewed session is stored, and one without a refresh token is not renewed again', async () => {
   const requests = serve(() => reply(200, { token: 'new', expires_in: 60 }))
   await ensureFreshToken()

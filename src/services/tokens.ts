@@ -1,5 +1,6 @@
 import { type HttpReply, send } from '../platform/http'
 import { apiBaseUrl } from './baseUrl'
+import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
 import { parseJson } from './parseJson'
 import { appHeaders } from './requestHeaders'
@@ -25,7 +26,7 @@ const logger = log('api')
 
 let userId: string | null = null
 let tokens: Tokens | null = null
-let refreshNotBefore = 0
+let pause: { since: number; ms: number } | null = null
 let onRefreshed: ((tokens: Tokens) => Promise<void>) | null = null
 let onUnauthorized: (() => void) | null = null
 
@@ -45,7 +46,7 @@ export function setAuthSession(next: (Tokens & { userId: string }) | null): void
   }
   userId = next?.userId ?? null
   tokens = next && { token: next.token, refreshToken: next.refreshToken, expiresAt: next.expiresAt }
-  refreshNotBefore = 0
+  pause = null
 }
 
 export function setTokensRefreshedHandler(handler: ((tokens: Tokens) => Promise<void>) | null): void {
@@ -150,11 +151,15 @@ export async function recoverSession(usedToken: string): Promise<RecoveryResult>
   return result === 'none' && held && held !== usedToken ? 'retry' : 'signed_out'
 }
 
+function pauseFor(ms: number): void {
+  pause = { since: Date.now(), ms }
+}
+
 async function refresh(): Promise<RefreshResult> {
   const usedRefreshToken = tokens?.refreshToken
   const base = apiBaseUrl()
   if (!usedRefreshToken) return 'none'
-  if (Date.now() < refreshNotBefore) return 'retry_later'
+  if (pause && isWithin(pause.ms, pause.since, Date.now())) return 'retry_later'
 
   const startedAt = Date.now()
   const took = () => `${Date.now() - startedAt}ms`
@@ -171,7 +176,7 @@ async function refresh(): Promise<RefreshResult> {
     logger.warn(`✗ POST ${REFRESH_PATH} network error after ${took()}: session kept`, {
       name: (error as Error).name,
     })
-    if (tokens?.refreshToken === usedRefreshToken) refreshNotBefore = Date.now() + REFRESH_RETRY_MS
+    if (tokens?.refreshToken === usedRefreshToken) pauseFor(REFRESH_RETRY_MS)
     return 'retry_later'
   }
 
@@ -190,7 +195,7 @@ async function refresh(): Promise<RefreshResult> {
   if (ok) {
     const renewed = tokensFromResponse(body, Date.now())
     if (!renewed) {
-      refreshNotBefore = Date.now() + REFRESH_RETRY_MS
+      pauseFor(REFRESH_RETRY_MS)
       return 'retry_later'
     }
     tokens = renewed
@@ -209,6 +214,6 @@ async function refresh(): Promise<RefreshResult> {
   }
 
   emitIfShut(status, body)
-  refreshNotBefore = Date.now() + refreshRetryDelayMs(retryAfterS)
+  pauseFor(refreshRetryDelayMs(retryAfterS))
   return 'retry_later'
 }

@@ -5,7 +5,7 @@ import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { useReducedMotion, useShowNavArrows } from './accessibility'
 import { arrowState, edgeX, itemDirection, type ScrollMetrics, type Side, scrollTargetX } from './scrollMaths'
-import { nativeDir, usePalette, webDir, webLtr } from './theme'
+import { nativeDir, spacing, usePalette, webDir, webLtr } from './theme'
 
 const FADED = 0.18
 
@@ -18,6 +18,8 @@ export interface ArrowScrollRowProps {
   children: ReactNode
   contentContainerStyle?: StyleProp<ViewStyle>
   keyboardShouldPersistTaps?: 'always' | 'never' | 'handled'
+  /** The padding of what the row stands in: it scrolls over it, to the edge. */
+  inset?: number
 }
 
 /** A row that scrolls sideways, from the side where reading begins, with arrows for who can't swipe. */
@@ -25,6 +27,7 @@ export function ArrowScrollRow({
   children,
   contentContainerStyle,
   keyboardShouldPersistTaps,
+  inset = spacing.md,
 }: ArrowScrollRowProps) {
   const rtlLanguage = isRTLLanguage(currentLanguage())
   const layout = isRightToLeft() ? 'rtl' : 'ltr'
@@ -57,6 +60,7 @@ export function ArrowScrollRow({
     />
   )
 
+  const over = showArrows ? 0 : inset
   const row = (
     // left to right, so that its offsets count from the left everywhere; what it holds runs with the layout
     <ScrollView
@@ -69,8 +73,8 @@ export function ArrowScrollRow({
       onScroll={event => measured({ x: event.nativeEvent.contentOffset.x })}
       onLayout={event => measured({ viewportWidth: event.nativeEvent.layout.width })}
       onContentSizeChange={contentWidth => measured({ contentWidth })}
-      style={[styles.scroller, nativeDir('ltr')]}
-      contentContainerStyle={styles.content}
+      style={[styles.scroller, nativeDir('ltr'), { marginHorizontal: -over }]}
+      contentContainerStyle={[styles.content, { paddingHorizontal: over }]}
     >
       <View
         {...webDir(layout)}

@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { pressFeedback } from './feedback'
 import { Glyph, type IconName } from './Glyph'
+import { inAppDirection } from './isolated'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
@@ -46,10 +47,12 @@ export function Button({
       {busy ? (
         <ActivityIndicator color={caption.color} />
       ) : (
-        <>
+        <Text style={[styles.caption, caption]}>
+          {icon ? inAppDirection('') : null /* the icon is a letter, and would turn the line its own way */}
           {icon ? <Glyph name={icon} size={19} style={caption} /> : null}
-          <Text style={[styles.caption, caption]}>{label}</Text>
-        </>
+          {icon ? '\u00A0\u00A0' : null /* on the first line, beside its words */}
+          {label}
+        </Text>
       )}
     </Pressable>
   )
@@ -61,12 +64,11 @@ const makeStyles = (palette: Palette) =>
       alignItems: 'center',
       borderRadius: 12,
       flexDirection: 'row',
-      gap: spacing.sm,
       justifyContent: 'center',
       minHeight: 44,
       padding: spacing.md,
     },
-    caption: { flexShrink: 1, fontSize: 16, fontWeight: '600', textAlign: 'center' },
+    caption: { flexShrink: 1, fontSize: 16, fontWeight: '600', lineHeight: 20, textAlign: 'center' },
     danger: { backgroundColor: palette.danger },
     dangerOutline: { borderColor: palette.danger, borderWidth: 1 },
     dangerOutlineText: { color: palette.danger },

@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
@@ -15,12 +16,14 @@ export interface CheckRowProps {
 
 export function CheckRow({ checked, onToggle, label, hint, danger = false }: CheckRowProps) {
   const styles = useThemedStyles(makeStyles)
+  const hintId = useId()
   return (
     <Pressable
       role="checkbox"
       aria-checked={checked}
       aria-label={label}
       accessibilityHint={hint}
+      aria-describedby={hint ? hintId : undefined} // a browser knows no hint
       hitSlop={6}
       onPress={() => {
         tapFeedback()
@@ -31,7 +34,11 @@ export function CheckRow({ checked, onToggle, label, hint, danger = false }: Che
       <Tick checked={checked} danger={danger} />
       <View style={styles.texts}>
         <Text style={styles.label}>{label}</Text>
-        {hint ? <Text style={styles.hint}>{hint}</Text> : null}
+        {hint ? (
+          <Text id={hintId} style={styles.hint}>
+            {hint}
+          </Text>
+        ) : null}
       </View>
     </Pressable>
   )

@@ -42,6 +42,7 @@ import { TextField } from './TextField'
 import { type Palette, spacing, THEME_IDS, useThemedStyles, useThemePreference } from './theme'
 import { useCopied } from './useCopied'
 import { useTwoTap } from './useTwoTap'
+import { Wheel } from './Wheel'
 
 const SWITCHES = [
   'highContrast',
@@ -54,6 +55,8 @@ const SWITCHES = [
 
 const PICTURE =
   'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 2 2"%3E%3Cpath fill="teal" d="M0 0h2v2H0z"/%3E%3Cpath fill="gold" d="M0 2h2V0z"/%3E%3C/svg%3E'
+
+const YEARS = Array.from({ length: 30 }, (_, index) => 2020 - index)
 
 const nothing = () => undefined
 
@@ -355,6 +358,7 @@ function Fields() {
         numberOfLines={3}
       />
       <TextField label="ltr" ltr value={address} onChangeText={setAddress} />
+      <TextField label="error" value={address} error={t('onboarding.signIn.emailInvalid')} />
       <TextField label={t('common.loading')} value={t('tabs.nearby')} editable={false} />
       <Row>
         <DictationButton onTranscript={said => setText(insertTranscript(text, said, 200))} />
@@ -386,6 +390,21 @@ function Choices() {
         onChange={setAfter}
       />
     </>
+  )
+}
+
+function Wheels() {
+  const { t } = useTranslation()
+  const [year, setYear] = useState(2010)
+  return (
+    <Wheel
+      label={t('birthDate.step.year')}
+      values={YEARS}
+      selected={year}
+      format={String}
+      onPick={setYear}
+      style={layout.wheel}
+    />
   )
 }
 
@@ -479,17 +498,19 @@ const SECTIONS: Record<string, ComponentType> = {
   Avatar: People,
   TextField: Fields,
   SwitchRow: Choices,
+  Wheel: Wheels,
   Messages,
   Windows,
   Presses,
   QrCode: () => <QrCode value="https://mevrando.test/a/7KQ2M4XW9B" />,
 }
 
-export function ControlsPage() {
+/** `more`: what features draw, which these controls know nothing of. */
+export function ControlsPage({ more }: { more?: Record<string, ComponentType> }) {
   const styles = useThemedStyles(makeStyles)
   return (
     <Screen title="Controls" subtitle="Only development builds have this page." scroll>
-      {Object.entries(SECTIONS).map(([name, Section], index) => (
+      {Object.entries({ ...SECTIONS, ...more }).map(([name, Section], index) => (
         // what floats below a control lies over the next section
         <View key={name} role="region" aria-label={name} style={[layout.column, { zIndex: -index }]}>
           <Text role="heading" style={styles.heading}>
@@ -506,6 +527,7 @@ const layout = StyleSheet.create({
   column: { gap: spacing.md },
   items: { gap: spacing.sm, paddingVertical: spacing.sm },
   row: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  wheel: { width: 80 },
 })
 
 const makeStyles = (palette: Palette) =>

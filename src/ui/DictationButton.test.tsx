@@ -37,6 +37,11 @@ test('what was said is handed over once, also when it ends without a final resul
   await say('and a walk', false)
   await act(async () => press())
   expect(heard.mock.calls.slice(1)).toEqual([['and a walk']])
+
+  await act(async () => press())
+  await say('then home', false)
+  await say('', true) // some phones deliver the end like this
+  expect(heard.mock.calls.slice(2)).toEqual([['then home']])
 })
 
 test('leaving the screen turns the microphone off', async () => {

@@ -78,8 +78,10 @@ function useDictation({ onTranscript, onStart }: DictationButtonProps) {
     },
     result(transcript, final) {
       log('speech').trace(final ? 'final result' : 'partial result', { chars: transcript.length })
-      if (final && transcript.trim()) callbacks.current.onTranscript(transcript)
-      hear(final ? '' : transcript)
+      if (!final) return hear(transcript)
+      const words = transcript.trim() ? transcript : lastPartial.current // some recognisers end with nothing
+      if (words.trim()) callbacks.current.onTranscript(words)
+      hear('')
     },
     end() {
       if (lastPartial.current.trim()) callbacks.current.onTranscript(lastPartial.current)

@@ -1,10 +1,10 @@
-import type { ComponentProps } from 'react'
-import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
-import { Ionicons, MaterialCommunityIcons } from '../platform/fonts'
+import ionicons from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Ionicons.json'
+import community from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json'
+import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
 import { usePalette } from './theme'
 
-export type IconName = ComponentProps<typeof Ionicons>['name']
-export type MciName = ComponentProps<typeof MaterialCommunityIcons>['name']
+export type IconName = keyof typeof ionicons
+export type MciName = keyof typeof community
 
 export interface GlyphProps {
   name?: IconName
@@ -18,13 +18,28 @@ export interface GlyphProps {
 /** An icon. What it means is always said beside it, so screen readers pass it over. */
 export function Glyph({ name = 'ellipse', mci, style, size, color }: GlyphProps) {
   const palette = usePalette()
-  const flat = StyleSheet.flatten(style) ?? {}
-  const look = {
-    size: size ?? (typeof flat.fontSize === 'number' ? flat.fontSize : 16),
-    color: color ?? (typeof flat.color === 'string' ? flat.color : palette.text),
-    style,
-    'aria-hidden': true,
-    importantForAccessibility: 'no' as const,
-  }
-  return mci ? <MaterialCommunityIcons name={mci} {...look} /> : <Ionicons name={name} {...look} />
+  // not through the package's component: it makes a set ready, with its thousands of names, for every start
+  const code: number | undefined = mci ? community[mci] : ionicons[name]
+  return (
+    <Text
+      aria-hidden
+      importantForAccessibility="no"
+      selectable={false}
+      allowFontScaling={false}
+      style={[
+        { color: color ?? palette.text, fontSize: size ?? 16 },
+        style,
+        mci ? styles.community : styles.ionicons,
+      ]}
+    >
+      {code === undefined ? '?' : String.fromCodePoint(code)}
+    </Text>
+  )
 }
+
+const face = (fontFamily: string) => ({ fontFamily, fontStyle: 'normal', fontWeight: 'normal' }) as const
+
+const styles = StyleSheet.create({
+  community: face('MaterialCommunityIcons'),
+  ionicons: face('Ionicons'),
+})

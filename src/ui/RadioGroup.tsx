@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
@@ -28,10 +29,12 @@ export function RadioGroup<Value extends string>({
 }: RadioGroupProps<Value>) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const id = useId()
   return (
     <View role="radiogroup" aria-label={label}>
       {options.map(option => {
         const chosen = option.value === value
+        const hintId = `${id}-${option.value}`
         return (
           <Pressable
             key={option.value}
@@ -39,6 +42,7 @@ export function RadioGroup<Value extends string>({
             aria-checked={chosen}
             aria-label={option.label}
             accessibilityHint={option.hint}
+            aria-describedby={option.hint ? hintId : undefined} // a browser knows no hint
             disabled={disabled}
             onPress={() => {
               if (chosen) return
@@ -59,7 +63,9 @@ export function RadioGroup<Value extends string>({
             <View style={styles.texts}>
               <Text style={styles.label}>{option.label}</Text>
               {option.hint ? (
-                <Text style={[styles.hint, chosen && styles.chosenHint]}>{option.hint}</Text>
+                <Text id={hintId} style={[styles.hint, chosen && styles.chosenHint]}>
+                  {option.hint}
+                </Text>
               ) : null}
             </View>
           </Pressable>

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { isRightToLeft } from '../platform/direction'
@@ -27,6 +27,7 @@ export interface SwitchRowProps {
 export function SwitchRow({ label, value, onChange, icon, hint, note, disabled = false }: SwitchRowProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const hintId = useId()
   const off = disabled && styles.dimmed // but not the note, which says why
   return (
     <Pressable
@@ -34,6 +35,7 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
       aria-checked={value}
       aria-label={label}
       accessibilityHint={[hint, note].filter(Boolean).join(' ') || undefined}
+      aria-describedby={hint || note ? hintId : undefined} // a browser knows no hint
       disabled={disabled}
       onPress={() => {
         tapFeedback()
@@ -44,8 +46,12 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
       {icon ? <Glyph name={icon} size={22} color={palette.primary} style={off} /> : null}
       <View style={styles.texts}>
         <Text style={[styles.label, off]}>{label}</Text>
-        {hint ? <Text style={[styles.hint, off]}>{hint}</Text> : null}
-        {note ? <Text style={styles.note}>{note}</Text> : null}
+        {hint || note ? (
+          <View id={hintId} style={styles.notes}>
+            {hint ? <Text style={[styles.hint, off]}>{hint}</Text> : null}
+            {note ? <Text style={styles.note}>{note}</Text> : null}
+          </View>
+        ) : null}
       </View>
       <View style={off}>
         <SwitchMark on={value} />
@@ -78,6 +84,7 @@ const makeStyles = (palette: Palette) =>
     hint: { color: palette.muted, fontSize: 13 },
     label: { color: palette.text, fontSize: 16, fontWeight: '500' },
     note: { color: palette.warning, fontSize: 13 },
+    notes: { gap: 2 },
     on: { backgroundColor: palette.primary, borderColor: palette.primary },
     row: {
       alignItems: 'center',

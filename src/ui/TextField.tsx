@@ -1,23 +1,18 @@
-import type { ComponentRef, Ref } from 'react'
-import { TextInput as Input, StyleSheet, type TextInputProps, View } from 'react-native'
-import { fontsReady } from './fonts'
+import { useId } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Input, type InputProps } from './Input'
 import { Text } from './Text'
-import { inputDirectionStyle } from './textDirection'
-import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
-import { fontStyleFor } from './typeface'
+import { type Palette, spacing, textStart, useThemedStyles } from './theme'
 
-export interface TextFieldProps extends TextInputProps {
+export interface TextFieldProps extends Omit<InputProps, 'invalid'> {
   label: string
-  /** Keeps a value left to right in every language: addresses and codes. */
-  ltr?: boolean
-  ref?: Ref<ComponentRef<typeof Input>>
+  /** What is wrong with the value. It stands below the field, and is read aloud when it appears. */
+  error?: string | null | false
 }
 
-export function TextField({ label, ltr, style, ...input }: TextFieldProps) {
+export function TextField({ label, error, ...input }: TextFieldProps) {
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
-  const flat = StyleSheet.flatten(style) ?? {}
-  const sample = input.value || input.placeholder || ''
+  const errorId = useId()
   return (
     <View style={styles.field}>
       <Text aria-hidden style={styles.label}>
@@ -25,31 +20,23 @@ export function TextField({ label, ltr, style, ...input }: TextFieldProps) {
       </Text>
       <Input
         aria-label={label}
-        keyboardAppearance={palette.scheme}
-        placeholderTextColor={palette.muted}
+        aria-describedby={error ? errorId : undefined}
         {...input}
-        style={[
-          styles.input,
-          style,
-          inputDirectionStyle(sample, flat.textAlign, ltr && input.value ? 'ltr' : undefined),
-          fontsReady() ? fontStyleFor(flat, sample) : undefined,
-        ]}
+        invalid={Boolean(error)}
+        accessibilityHint={error || input.accessibilityHint} // a phone knows no description
       />
+      {error ? (
+        <Text id={errorId} role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
     </View>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    error: { color: palette.danger, fontSize: 14, textAlign: textStart },
     field: { gap: spacing.xs },
-    input: {
-      borderColor: palette.border,
-      borderRadius: 10,
-      borderWidth: 1,
-      color: palette.text,
-      fontSize: 16,
-      paddingHorizontal: spacing.md,
-      paddingVertical: spacing.sm + 4,
-    },
     label: { color: palette.muted, fontSize: 14, textAlign: textStart },
   })

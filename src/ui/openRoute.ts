@@ -3,7 +3,7 @@ import type { Href, useRouter } from 'expo-router'
 /** The first tab: "/" alone may also mean the welcome screen, which a signed-in user can't open. */
 export const HOME: Href = '/(tabs)'
 
-const TABS = new Set<Href>([HOME, '/activities', '/create', '/friends', '/buddies'])
+const TABS = new Set<string>([HOME, '/activities', '/create', '/friends', '/buddies'])
 
 type Router = Pick<ReturnType<typeof useRouter>, 'dismissTo' | 'navigate'>
 
@@ -13,6 +13,7 @@ type Router = Pick<ReturnType<typeof useRouter>, 'dismissTo' | 'navigate'>
  */
 export function openRoute(router: Router, route: Href): void {
   const target = route === '/' ? HOME : route
-  if (TABS.has(target)) router.dismissTo(target)
+  const path = typeof target === 'string' ? target.replace(/[?#].*$/s, '') : target.pathname
+  if (TABS.has(path)) router.dismissTo(target)
   else router.navigate(target)
 }

@@ -1,3 +1,4 @@
+import { createHostStack } from '../services/hostStack'
 import { isWithin } from '../services/isWithin'
 
 export interface Popup {
@@ -71,24 +72,6 @@ export function subscribePopups(listener: PopupListener): () => void {
   }
 }
 
-// Hosts: a window that covers the screen has a host of its own, and only the newest one draws
-
-const hosts: number[] = []
-let hostCount = 0
-
-export function registerPopupHost(): { id: number; unregister(): void } {
-  hostCount += 1
-  const id = hostCount
-  hosts.push(id)
-  return {
-    id,
-    unregister() {
-      const place = hosts.indexOf(id)
-      if (place >= 0) hosts.splice(place, 1)
-    },
-  }
-}
-
-export function isTopPopupHost(id: number): boolean {
-  return hosts.at(-1) === id
-}
+const hosts = createHostStack()
+export const registerPopupHost = hosts.register
+export const isTopPopupHost = hosts.isTop

@@ -1,5 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import { StyleSheet } from 'react-native'
 import { setAppearance } from '../platform/appearance'
+import { setFocusColor } from '../platform/page'
 import { storage } from '../platform/storage'
 import { scaleStyles } from './a11yRules'
 import { useAccessibility } from './accessibility'
@@ -51,7 +53,10 @@ export function ThemeProvider({ initialTheme, children }: { initialTheme?: Theme
   const { highContrast } = useAccessibility().effective
   const palette: Palette = PALETTES[highContrast ? 'high_contrast' : themeId]
 
-  useEffect(() => setAppearance(palette.scheme, palette.background), [palette])
+  useEffect(() => {
+    setAppearance(palette.scheme, palette.background)
+    setFocusColor(palette.primary)
+  }, [palette])
 
   const preference = useMemo(
     () => ({
@@ -88,7 +93,8 @@ export function themedStyles<Sheet>(factory: StyleFactory<Sheet>, palette: Palet
   sheets.set(factory, ofFactory)
   const ofPalette = ofFactory.get(palette) ?? new Map<number, unknown>()
   ofFactory.set(palette, ofPalette)
-  if (!ofPalette.has(scale)) ofPalette.set(scale, scaleStyles(factory(palette), scale))
+  if (!ofPalette.has(scale))
+    ofPalette.set(scale, StyleSheet.create(scaleStyles(factory(palette), scale) as Record<string, object>))
   return ofPalette.get(scale) as Sheet
 }
 

@@ -1,18 +1,19 @@
-import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { errorMessage } from '../services/errorMessage'
 import { showError } from './popups'
+import { useOnFocus } from './useOnFocus'
 import { useRuns } from './useRuns'
 
 /**
- * What a call answers, asked anew each time the screen is opened or returned to. A failure is told, and leaves the
- * last answer in place. `call` must stay the same function.
+ * What a call answers, asked anew each time the screen is opened or returned to. Each failure is told, and leaves
+ * the last answer in place; until there is one, `NotLoaded` stands there with the `error`. `call` must stay the same
+ * function.
  */
 export function useLoaded<Reply>(call: () => Promise<Reply>) {
   const { t } = useTranslation()
   const [reply, setReply] = useState<Reply | null>(null)
-  const [failed, setFailed] = useState(false)
+  const [error, setError] = useState<string | null>(null)
   const begin = useRuns()
 
   const load = useCallback(async () => {
@@ -21,17 +22,14 @@ export function useLoaded<Reply>(call: () => Promise<Reply>) {
       const latest = await call()
       if (!isNewest()) return
       setReply(latest)
-      setFailed(false)
-    } catch (error) {
+      setError(null)
+    } catch (failure) {
       if (!isNewest()) return
-      setFailed(true)
-      showError(errorMessage(t, error))
+      const message = errorMessage(t, failure)
+      setError(message)
+      showError(message)
     }
   }, [begin, call, t])
-  useFocusEffect(
-    useCallback(() => {
-      void load()
-    }, [load]),
-  )
-  return { reply, setReply, failed, load }
+  useOnFocus(useCallback(() => void load(), [load]))
+  return { reply, setReply, error, load }
 }

@@ -2,33 +2,48 @@ import { useEffect, useRef, useState } from 'react'
 
 const ASKED_MS = 5000
 /** Sooner than anybody has read the question: the second half of a double tap. */
-const READ_MS = 300
+export const READ_MS = 300
 
-/** Actions that want a second press. One question at a time, and it lapses by itself. */
-export function useTwoTaps<Target>(): {
+export interface TwoTapOptions {
+  /** Whether the question goes away by itself when nobody answers it. */
+  lapses?: boolean
+}
+
+/** Actions that want a second press. One question at a time. */
+export function useTwoTaps<Target>({ lapses = true }: TwoTapOptions = {}): {
   asked: Target | null
   press(target: Target, action: () => void): void
+  /** Takes the question back. */
+  cancel(): void
 } {
   const [asked, setAsked] = useState<Target | null>(null)
   const askedAt = useRef(0)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
+
+  const show = (target: Target | null) => {
+    clearTimeout(timer.current)
+    setAsked(target)
+    if (target !== null && lapses) timer.current = setTimeout(() => setAsked(null), ASKED_MS)
+  }
   return {
     asked,
     press(target, action) {
       const now = performance.now()
       const isSecond = asked === target
       if (isSecond && now - askedAt.current < READ_MS) return
-      clearTimeout(timer.current)
       askedAt.current = now
-      setAsked(isSecond ? null : target)
+      show(isSecond ? null : target)
       if (isSecond) action()
-      else timer.current = setTimeout(() => setAsked(null), ASKED_MS)
     },
+    cancel: () => show(null),
   }
 }
 
-export function useTwoTap(action: () => void): { asked: boolean; press(): void } {
-  const { asked, press } = useTwoTaps<true>()
-  return { asked: asked === true, press: () => press(true, action) }
+export function useTwoTap(
+  action: () => void,
+  options?: TwoTapOptions,
+): { asked: boolean; press(): void; cancel(): void } {
+  const { asked, press, cancel } = useTwoTaps<true>(options)
+  return { asked: asked === true, press: () => press(true, action), cancel }
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { ApiError } from '../../services/client'
 import {
   canSubmit,
   outcomeNotice,
@@ -41,17 +42,17 @@ test('a report carries only what there is to say', () => {
 
 const both: ReportPlan = { kind: 'report', input: { reason: 'other', block: true } }
 const reportOnly: ReportPlan = { kind: 'report', input: { reason: 'other', block: false } }
-const refusal = (body: object) => ({ status: 409, code: 'already_reported', body })
+const refusal = (body: object) => new ApiError(409, 'already_reported', undefined, undefined, body)
 
 test.each([
   ['block and report: one call does both', both, {}, 'reported', true],
   ['the server knows better whether it blocked', both, { blocked: false }, 'reported', false],
-  ['reported before', reportOnly, refusal({}), 'already_reported', false],
-  ['reported and blocked before', reportOnly, refusal({ blocked: true }), 'already_reported', true],
+  ['reported before', reportOnly, refusal({ blocked: true }), 'already_reported', false],
+  ['reported before, and now to be blocked', both, refusal({ blocked: true }), 'already_reported', true],
 ])('runReportBlock: %s', async (_, plan, answer, notice, blocked) => {
   const calls = {
     report: vi.fn(async () => {
-      if ('status' in answer) throw answer
+      if (answer instanceof ApiError) throw answer
       return answer
     }),
     block: vi.fn(),
@@ -59,11 +60,11 @@ test.each([
   const outcome = await runReportBlock(plan, 'u1', calls)
   expect([outcomeNotice(outcome), outcome.blocked]).toEqual([notice, blocked])
   expect(calls.report).toHaveBeenCalledOnce()
-  expect(calls.block).not.toHaveBeenCalled()
+  expect(calls.block).toHaveBeenCalledTimes(notice === 'already_reported' && blocked ? 1 : 0)
 })
 
 test('a refusal of any other kind is no outcome', async () => {
-  const failure = { status: 429, code: 'report_limit_reached' }
+  const failure = new ApiError(429, 'report_limit_reached')
   const calls = { report: () => Promise.reject(failure), block: () => Promise.reject(failure) }
   await expect(runReportBlock(both, 'u1', calls)).rejects.toBe(failure)
   await expect(runReportBlock({ kind: 'block' }, 'u1', calls)).rejects.toBe(failure)

@@ -1,3 +1,4 @@
+import { codeOf } from '../../services/client'
 import type { ReportInput, ReportReply } from '../../services/records/account'
 import type { Id } from '../../services/records/common'
 
@@ -87,14 +88,10 @@ export async function runReportBlock(
       ...(reply?.live_meetup === true && { liveMeetup: true }),
     }
   } catch (error) {
-    const { status, code, body } = Object(error)
-    if (status !== 409 || code !== 'already_reported') throw error
-    const { blocked } = Object(body)
-    return {
-      blocked: typeof blocked === 'boolean' ? blocked : input.block,
-      reported: false,
-      alreadyReported: true,
-    }
+    if (codeOf(error) !== 'already_reported') throw error
+    // that refusal blocks nobody, whatever it says of the first report
+    if (input.block) await calls.block(userId)
+    return { blocked: input.block, reported: false, alreadyReported: true }
   }
 }
 

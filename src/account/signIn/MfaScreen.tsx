@@ -2,6 +2,7 @@ import { Redirect, router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { api } from '../../services/api'
+import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { MfaChallenge } from '../../services/records/account'
 import { useNoScreenCapture } from '../../services/screenCapture'
@@ -14,7 +15,7 @@ import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { CodeField } from '../CodeField'
 import { mfaChallenge, setMfaChallenge } from '../mfaChallenge'
-import { attemptsLeft, mfaCodeReady } from '../mfaCode'
+import { mfaCodeReady, refusedCodeText } from '../mfaCode'
 import { useSession } from '../session'
 import { isDeletionKept } from './deletionKept'
 import { backToSignIn, ToSignIn } from './ToSignIn'
@@ -56,11 +57,9 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
       if (isDeletionKept(reply)) backToSignIn() // which names the date
     } catch (error) {
       if (!isHere()) return
-      const left = attemptsLeft(error)
-      const reason = Object(error).code
-      if (reason !== 'network_error') setCode('')
-      showError(left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left }))
-      if (reason === 'mfa_token_invalid') onExpired()
+      if (codeOf(error) !== 'network_error') setCode('')
+      showError(refusedCodeText(t, error))
+      if (codeOf(error) === 'mfa_token_invalid') onExpired()
     }
   })
 

@@ -1,6 +1,7 @@
 import { Redirect, router, useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { dayText } from '../../i18n/dates'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { isDevelopment } from '../../platform/build'
 import { InviteTeaser } from '../../profile/onboarding/InviteTeaser'
@@ -24,9 +25,9 @@ import { useDeletionNotice } from '../deletion'
 import { useSession } from '../session'
 import { TermsModal } from '../TermsModal'
 import { agreeFor } from './agreement'
-import { openingAfter } from './codeTimes'
 import { emailAddress, filterEmailInput, isEmailAddress } from './emailInput'
 import { GoogleSignInButton, googleSignInAvailable } from './GoogleSignInButton'
+import { openingAfter } from './openingTimes'
 import { SamplePeople } from './SamplePeople'
 import { SignInLanguageSwitch } from './SignInLanguageSwitch'
 import { SuspendedAccountModal } from './SuspendedAccountModal'
@@ -76,7 +77,7 @@ function WaysIn() {
       {scheduledAt ? (
         <ErrorBanner
           tone="info"
-          message={t('account.delete.scheduledNotice', { date: longDate(scheduledAt) })}
+          message={t('account.delete.scheduledNotice', { date: dayText(scheduledAt) })}
         />
       ) : null}
       {consent.termsChanged ? <ErrorBanner tone="info" message={t('legal.reauth.notice')} /> : null}
@@ -194,12 +195,12 @@ function ByEmail({ consent, text, onText }: ByEmailProps) {
         autoCapitalize="none"
         autoCorrect={false}
         ltr
+        error={
+          hasForeign
+            ? t('onboarding.signIn.emailEnglishOnly')
+            : isWrong && t('onboarding.signIn.emailInvalid')
+        }
       />
-      {hasForeign || isWrong ? (
-        <Text aria-live="polite" style={styles.warning}>
-          {t(hasForeign ? 'onboarding.signIn.emailEnglishOnly' : 'onboarding.signIn.emailInvalid')}
-        </Text>
-      ) : null}
       <Text style={styles.note}>{t('onboarding.signIn.emailHint')}</Text>
       <Button
         label={t(send.busy ? 'common.loading' : 'onboarding.signIn.sendCode')}
@@ -210,19 +211,20 @@ function ByEmail({ consent, text, onText }: ByEmailProps) {
   )
 }
 
-function longDate(iso: string): string {
-  const parts = { day: 'numeric', month: 'long', year: 'numeric' } as const
-  return new Date(iso).toLocaleDateString(currentLanguage(), parts)
-}
-
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     accepted: { alignItems: 'center', columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
     divider: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     lab: { alignSelf: 'center', justifyContent: 'center', minHeight: 44 },
     line: { backgroundColor: palette.border, flex: 1, height: 1 },
-    link: { color: palette.primary, fontSize: 14, paddingVertical: 14, textDecorationLine: 'underline' },
-    links: { columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
+    link: {
+      color: palette.primary,
+      fontSize: 14,
+      maxWidth: '100%',
+      paddingVertical: 14,
+      textDecorationLine: 'underline',
+    },
+    links: { columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap', maxWidth: '100%' },
     note: { color: palette.muted, fontSize: 14, textAlign: textStart },
     toggle: {
       alignItems: 'center',
@@ -232,5 +234,4 @@ const makeStyles = (palette: Palette) =>
       minHeight: 44,
     },
     toggleText: { color: palette.primary, fontSize: 16, fontWeight: '600' },
-    warning: { color: palette.danger, fontSize: 14, textAlign: textStart },
   })

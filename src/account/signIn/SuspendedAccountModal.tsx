@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { currentLanguage, useTranslation } from '../../i18n/i18n'
+import { dateText } from '../../i18n/dates'
+import { useTranslation } from '../../i18n/i18n'
 import { appealsApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
@@ -87,7 +88,9 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
       onBack={onClose}
     >
       <Text style={styles.body}>{t('suspended.body')}</Text>
-      {until ? <Text style={styles.strong}>{t('suspended.until', { date: dateAndTime(until) })}</Text> : null}
+      {until ? (
+        <Text style={styles.strong}>{t('suspended.until', { date: dateText(until, UNTIL) })}</Text>
+      ) : null}
 
       {stage === 'loading' ? (
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
@@ -148,15 +151,7 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
   )
 }
 
-function dateAndTime(date: Date): string {
-  return new Intl.DateTimeFormat(currentLanguage(), {
-    day: 'numeric',
-    month: 'long',
-    year: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  }).format(date)
-}
+const UNTIL = { day: 'numeric', month: 'long', year: 'numeric', hour: 'numeric', minute: '2-digit' } as const
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({

@@ -1,9 +1,9 @@
-import { router, useFocusEffect } from 'expo-router'
-import { useCallback } from 'react'
+import { router } from 'expo-router'
+import { useOnFocus } from '../../ui/useOnFocus'
 
 /** In place of a screen that lacks what it needs: back to the sign-in screen below it, or to a new one. */
 export function ToSignIn() {
-  useFocusEffect(useCallback(backToSignIn, []))
+  useOnFocus(backToSignIn)
   return null
 }
 

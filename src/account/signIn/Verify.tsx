@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { api } from '../../services/api'
+import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { useNoScreenCapture } from '../../services/screenCapture'
 import { Button } from '../../ui/Button'
@@ -15,12 +16,12 @@ import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { CodeField } from '../CodeField'
 import { CountdownText } from '../CountdownText'
+import { countdownsTell, NO_WAITS, useCodeWaits, waitsAfterNoCode, waitsAfterWrongCode } from '../codeWaits'
 import { attemptsLeft, mfaCodeReady } from '../mfaCode'
 import { useSession } from '../session'
-import { useTicks } from '../useTicks'
 import { hasAgreed } from './agreement'
-import { type OpeningTimes, openingTimes, timesLocked, timesRefused, waiting } from './codeTimes'
 import { isDeletionKept } from './deletionKept'
+import { type OpeningTimes, openingWaits } from './openingTimes'
 import { SuspendedAccountModal } from './SuspendedAccountModal'
 import { type Suspension, suspensionFrom } from './suspension'
 import { backToSignIn, ToSignIn } from './ToSignIn'
@@ -41,7 +42,6 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const styles = useThemedStyles(makeStyles)
   const { completeSignIn } = useSession()
   const [code, setCode] = useState('')
-  const [times, setTimes] = useState(() => openingTimes(opening, Date.now()))
   const [sent, setSent] = useState(false)
   const [suspension, setSuspension] = useState<Suspension | null>(null)
   const submitted = useRef('')
@@ -49,9 +49,8 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const beginResend = useRuns()
   useNoScreenCapture('verify')
 
-  const wait = waiting(times, Date.now())
-  const isLocked = wait.lock > 0
-  useTicks(isLocked || wait.resend > 0)
+  const { waits, setWaits, left } = useCodeWaits(() => openingWaits(opening, Date.now()))
+  const isLocked = left.lock > 0
 
   const verify = useGuarded(async (entered: string) => {
     if (!mfaCodeReady(entered) || isLocked) return
@@ -60,21 +59,20 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     setSent(false)
     try {
       const reply = await api.verifyEmailOtp(email, entered)
-      setTimes({ ...times, lock: null, limitUntil: null })
+      setWaits({ ...waits, lock: null, limitUntil: null })
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
     } catch (error) {
       if (!isHere()) return
       const refused = suspensionFrom(error)
-      const locked = timesLocked(times, error, Date.now())
-      const left = attemptsLeft(error)
-      const reason = Object(error).code
+      const after = waitsAfterWrongCode(waits, error, Date.now())
+      const tries = attemptsLeft(error)
+      setWaits(after)
       if (refused) setSuspension(refused)
-      else if (locked) setTimes(locked)
-      else if (reason === 'otp_invalid' && left !== null)
-        showError(t('onboarding.verify.attemptsLeft', { count: left }))
-      else showError(errorMessage(t, error))
-      if (reason === 'network_error') return // the code is still good
+      else if (codeOf(error) === 'otp_invalid' && tries !== null)
+        showError(t('onboarding.verify.attemptsLeft', { count: tries }))
+      else if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
+      if (codeOf(error) === 'network_error') return // the code is still good
     }
     setCode('') // it works once, also for whoever comes back from the second factor
   })
@@ -84,14 +82,14 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     setSent(false)
     try {
       const { resend_in: seconds } = await api.requestEmailOtp(email, currentLanguage())
-      setTimes({ resendAt: Date.now() + seconds * 1000, lock: null, limitUntil: null })
+      setWaits({ ...NO_WAITS, resendAt: Date.now() + seconds * 1000 })
       setSent(true)
       submitted.current = ''
     } catch (error) {
       if (!isHere()) return
-      const refused = timesRefused(times, error, Date.now())
-      setTimes(refused.times)
-      if (!refused.isTold) showError(errorMessage(t, error))
+      const after = waitsAfterNoCode(waits, error, Date.now())
+      setWaits(after)
+      if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
     }
   })
 
@@ -100,7 +98,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     if (mfaCodeReady(entered) && entered !== submitted.current) void verify.run(entered)
   }
 
-  const lockText = (times.lock?.tier ?? 1) > 1 ? 'lockedLonger' : 'locked'
+  const lockText = (waits.lock?.tier ?? 1) > 1 ? 'lockedLonger' : 'locked'
   return (
     <Screen
       scroll
@@ -114,19 +112,19 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
         editable={!verify.busy && !isLocked && !suspension}
         style={isLocked && styles.dimmed}
       />
-      {isLocked ? <CountdownText text={lockText} seconds={wait.lock} style={styles.lock} /> : null}
+      {isLocked ? <CountdownText text={lockText} seconds={left.lock} style={styles.lock} /> : null}
       <SuspendedAccountModal suspension={suspension} onClose={() => setSuspension(null)} />
-      {wait.isUnlocked ? <ErrorBanner tone="info" message={t('onboarding.verify.unlocked')} /> : null}
+      {left.isUnlocked ? <ErrorBanner tone="info" message={t('onboarding.verify.unlocked')} /> : null}
       {sent ? <ErrorBanner tone="info" message={t('onboarding.verify.sent')} /> : null}
       <Button
         label={t(verify.busy ? 'common.loading' : 'onboarding.verify.submit')}
         disabled={!mfaCodeReady(code) || verify.busy || isLocked}
         onPress={() => verify.run(code)}
       />
-      {isLocked ? null : wait.resend > 0 ? (
+      {isLocked ? null : left.resend > 0 ? (
         <CountdownText
-          text={wait.isLimited ? 'codeLimit' : 'resendInTime'}
-          seconds={wait.resend}
+          text={left.isLimited ? 'codeLimit' : 'resendInTime'}
+          seconds={left.resend}
           style={styles.wait}
         />
       ) : (

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { ApiError } from '../../services/client'
 import { appealLength, appealState, canSubmitAppeal, suspensionFrom } from './suspension'
 
-const refusal = (body: object, code = 'user_inactive') => ({ status: 403, code, body })
+const refusal = (body: object, code = 'user_inactive') => new ApiError(403, code, undefined, undefined, body)
 const token = { suspended: true, appeal_token: 'a1' }
 
 test.each([

@@ -1,3 +1,4 @@
+import { ApiError } from '../../services/client'
 import type { Appeal, SuspensionBody } from '../../services/records/account'
 
 export interface Suspension {
@@ -15,14 +16,13 @@ export const APPEAL_MAX = 1000
 
 /** What a refused sign-in says about a suspended account; null: it was refused for another reason. */
 export function suspensionFrom(error: unknown): Suspension | null {
-  const { status, code, body } = Object(error)
-  if (status !== 403 || code !== 'user_inactive') return null
+  if (!(error instanceof ApiError) || error.code !== 'user_inactive') return null
   const {
     suspended,
     appeal_token: appealToken,
     appeal,
     suspended_until: end,
-  }: Partial<SuspensionBody> = Object(body)
+  }: Partial<SuspensionBody> = Object(error.body)
   if (suspended !== true || typeof appealToken !== 'string' || !appealToken) return null
   const until = typeof end === 'string' ? new Date(end) : null
   return {

@@ -1,25 +1,21 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { StyleSheet, TextInput, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { translateIn, useTranslation } from '../../i18n/i18n'
-import type { TagKind } from '../../services/records/profile'
+import { INTEREST_LABEL_MAX, MAX_INTERESTS, type TagKind } from '../../services/records/profile'
 import { useAccessibility } from '../../ui/accessibility'
 import { ACTIVITIES } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { DictationButton } from '../../ui/DictationButton'
-import { fontsReady } from '../../ui/fonts'
+import { Input } from '../../ui/Input'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
-import { inputDirectionStyle } from '../../ui/textDirection'
-import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../../ui/theme'
-import { fontStyleFor } from '../../ui/typeface'
+import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { TagChip } from './TagChip'
 import {
   type ActivityTitles,
   addTags,
   filterText,
-  INTEREST_LABEL_MAX,
   type InterestTag,
-  MAX_INTERESTS,
   splitActivities,
   uniqueTags,
 } from './tags'
@@ -62,7 +58,6 @@ export function ActivityTagsField({
 }: ActivityTagsFieldProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
   const { textScale } = useAccessibility().effective
   const titles = useMemo(() => (kind === 'activity' ? activityTitles() : []), [kind])
   const [draft, setDraft] = useState('')
@@ -106,24 +101,17 @@ export function ActivityTagsField({
       {beforeInput}
       <View style={styles.line}>
         <DictationButton iconOnly disabled={disabled || isFull} onTranscript={add} />
-        <TextInput
+        <Input
           aria-label={t(`tags.${kind}.inputA11y`)}
           editable={!disabled && !isFull}
-          keyboardAppearance={palette.scheme}
           maxLength={DRAFT_MAX}
           onChangeText={text => setDraft(filterText(text, DRAFT_MAX))}
           onSubmitEditing={commit}
           placeholder={placeholder}
-          placeholderTextColor={palette.muted}
           returnKeyType="done"
           submitBehavior="submit"
           value={draft}
-          style={[
-            styles.input,
-            { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) },
-            inputDirectionStyle(draft || placeholder),
-            fontsReady() ? fontStyleFor({}, draft || placeholder) : undefined,
-          ]}
+          style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
         />
         <Button label={t('interests.add')} disabled={disabled || draft.trim() === ''} onPress={commit} />
       </View>
@@ -137,16 +125,11 @@ const makeStyles = (palette: Palette) =>
     field: { gap: spacing.sm + 4 },
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
     input: {
-      borderColor: palette.border,
-      borderRadius: 10,
-      borderWidth: 1,
-      color: palette.text,
       flexGrow: 1,
       flexShrink: 1,
-      fontSize: 16,
       minHeight: 48,
       minWidth: 0, // a browser would keep it as wide as twenty letters
-      paddingHorizontal: spacing.md,
+      paddingVertical: 0,
     },
     label: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     line: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },

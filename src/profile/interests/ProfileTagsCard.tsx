@@ -1,13 +1,15 @@
-import { type Href, router, useFocusEffect } from 'expo-router'
+import { type Href, router } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { notificationsApi } from '../../services/api'
 import type { Interest, TagKind } from '../../services/records/profile'
-import { oneLine } from '../../shell/routes'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Card } from '../../ui/Card'
+import { oneLine } from '../../ui/oneLine'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { loadInterests, saveInterests } from './interestLists'
 import { TagChip } from './TagChip'
 import { TagSuggestionsRow } from './TagSuggestionsRow'
@@ -33,7 +35,9 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
 
   const take = async (suggestion: TagSuggestion) => {
     // not the tags on screen: the editor may have changed them since, and saving replaces the whole list
+    const isMine = sessionGuard()
     const latest = await loadInterests(kind)
+    if (!isMine()) return
     onChange(await saveInterests(addSuggestion(latest, suggestion), kind))
   }
 
@@ -75,7 +79,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
 
 function useSmartRecommendations(): boolean {
   const [isOn, setIsOn] = useState(false)
-  useFocusEffect(
+  useOnFocus(
     useCallback(() => {
       let here = true
       notificationsApi

@@ -3,7 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { profileApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
-import type { TagKind } from '../../services/records/profile'
+import { MAX_INTERESTS, type TagKind } from '../../services/records/profile'
+import { sessionGuard } from '../../services/sessionGuard'
 import { ArrowScrollRow, useItemDirection } from '../../ui/ArrowScrollRow'
 import { useLargeTargets } from '../../ui/accessibility'
 import { tapFeedback } from '../../ui/feedback'
@@ -14,13 +15,7 @@ import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/the
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { TAG_FALLBACK_GLYPH, TagIcon } from './TagIcon'
-import {
-  type InterestTag,
-  MAX_INTERESTS,
-  mergeSuggestions,
-  type TagSuggestion,
-  visibleSuggestions,
-} from './tags'
+import { type InterestTag, mergeSuggestions, type TagSuggestion, visibleSuggestions } from './tags'
 
 export interface TagSuggestionsRowProps {
   kind: TagKind
@@ -67,11 +62,12 @@ export function TagSuggestionsRow({
   }, [begin, kind])
 
   const add = useGuarded(async (suggestion: TagSuggestion) => {
+    const isMine = sessionGuard()
     setAddingId(suggestion.id)
     try {
       await onAdd(suggestion)
     } catch (error) {
-      showError(errorMessage(t, error))
+      if (isMine()) showError(errorMessage(t, error))
     }
   })
 

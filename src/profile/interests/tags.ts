@@ -1,5 +1,5 @@
 import { randomUuid } from '../../platform/crypto'
-import type { Interest } from '../../services/records/profile'
+import { INTEREST_LABEL_MAX, type Interest, MAX_INTERESTS } from '../../services/records/profile'
 import type { KnownActivity } from '../../ui/activityTypes'
 
 /** A tag in a list. Its id is the server's or, until the tag is saved, one of `newTagId`. */
@@ -13,12 +13,6 @@ export type ActivityTitles = readonly { activity: KnownActivity; titles: readonl
 
 /** In code points. */
 export const TEXT_LIMITS = { first_name: 12, last_name: 12 } as const
-
-/** The most tags that can be added to one list. */
-export const MAX_INTERESTS = 20
-
-/** In UTF-16 units, as the server counts. */
-export const INTEREST_LABEL_MAX = 150
 
 const NOT_ALLOWED = /[^\p{L}\p{M}\p{Nd} .,\-'׳״]/gu
 const SEPARATOR = /[,،;\n]|\s+(?:and|or|או)\s+|\s+ו(?=[א-ת])/iu

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { currentLanguage, type Translate, useTranslation } from '../../i18n/i18n'
+import { dateText } from '../../i18n/dates'
+import { type Translate, useTranslation } from '../../i18n/i18n'
 import { activityQrApi } from '../../services/api'
 import type { ShareTeaser } from '../../services/records/activities'
 import { claimInstallReferrer, onPendingInvite, peekPendingInvite } from '../../shell/invites/pendingInvite'
@@ -51,7 +52,7 @@ function useTeaser(code: string | null): ShareTeaser | null {
 
 function startText(t: Translate, startsAt: string | null | undefined): string {
   if (!startsAt) return t('invite.now')
-  return new Date(startsAt).toLocaleString(currentLanguage(), {
+  return dateText(startsAt, {
     weekday: 'short',
     day: 'numeric',
     month: 'numeric',

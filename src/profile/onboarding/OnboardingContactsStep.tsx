@@ -4,6 +4,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { log } from '../../services/log'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
@@ -56,10 +57,11 @@ function FindFriends({ goOn }: { goOn(): Promise<void> }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const approve = useGuarded(async () => {
+    const isMine = sessionGuard()
     try {
       const result = await findFriendsInContacts(true)
       log('onboarding').info('onboarding contacts', { status: result.status })
-      if (result.status === 'ok') setCachedSuggestions(result.matches)
+      if (result.status === 'ok' && isMine()) setCachedSuggestions(result.matches)
     } catch (error) {
       log('onboarding').warn('onboarding contacts sync failed', { message: (error as Error).message })
     }

@@ -1,6 +1,7 @@
 import { Redirect } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
 import { ErrorBanner } from '../../ui/ErrorBanner'
 import { Screen } from '../../ui/Screen'
@@ -22,8 +23,10 @@ export function OnboardingTopicsStep() {
   const avoid = useActivityTags({ load: false, kind: 'topic_avoid' })
 
   const leave = useGuarded(async (saving: boolean) => {
+    const isMine = sessionGuard()
     for (const list of saving ? [love, avoid] : []) {
       if (list.tags.length > 0 && !(await list.save())) return
+      if (!isMine()) return
     }
     await goOn()
   })

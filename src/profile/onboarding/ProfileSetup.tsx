@@ -5,10 +5,11 @@ import { useSession } from '../../account/session'
 import { isStepUpCancelled } from '../../account/stepUp'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { api, profileApi, track } from '../../services/api'
-import { ApiError } from '../../services/client'
+import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { Day } from '../../services/records/common'
 import type { Gender, MaritalStatus } from '../../services/records/profile'
+import { sessionGuard } from '../../services/sessionGuard'
 import { peekPendingInvite } from '../../shell/invites/pendingInvite'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
@@ -102,6 +103,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
       showError(t('profilePhone.invalid'))
       return
     }
+    const isMine = sessionGuard()
     try {
       await api.upsertProfile({
         display_name: name.trim(),
@@ -112,19 +114,22 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
         ...(familyStatus && { marital_status: familyStatus }),
         languages: [currentLanguage()],
       })
+      if (!isMine()) return
       if (ages.length > 0 || (withChildren && saved.current.children)) {
         await profileApi.saveChildren(ages)
         saved.current.children = true
       }
+      if (!isMine()) return
       track('onboarding.profile_done')
       const photoError = await savePhoto().then(
         () => null,
         (error: unknown) => error,
       )
       const hasInvite = await peekPendingInvite()
-      if (!navigation.isFocused()) return // the user went back meanwhile
+      if (!isMine() || !navigation.isFocused()) return // the user went back meanwhile
       if (hasInvite) {
         await saveInterests([], 'activity').catch(() => undefined)
+        if (!isMine()) return
         await activatePending() // which opens the app in place of these screens
       } else {
         router.navigate(ONBOARDING_TAG_STEPS[0].path)
@@ -135,7 +140,8 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
         setTimeout(() => showError(message), PHOTO_ERROR_DELAY_MS)
       }
     } catch (error) {
-      if (error instanceof ApiError && error.code === 'age_not_eligible') onUnderage()
+      if (!isMine()) return
+      if (codeOf(error) === 'age_not_eligible') onUnderage()
       else showError(errorMessage(t, error))
     }
   })

@@ -9,6 +9,7 @@ import type {
   IntentPreview,
   IntentState,
   NearbyReply,
+  SeasonalSuggestions,
   ShareTeaser,
 } from '../records/activities'
 import type { Id, Iso } from '../records/common'
@@ -29,6 +30,12 @@ export type NearbyQuery = {
 
 export const activityCalls = {
   nearbyIntents: (query: NearbyQuery) => request<NearbyReply>('/api/v1/intents/nearby', { query }),
+
+  /** What suits the season, the weather and the hour at a place. */
+  seasonalSuggestions: (lat: number, lng: number, language: string) =>
+    request<SeasonalSuggestions>('/api/v1/intents/seasonal-suggestions', {
+      query: { lat, lng, lang: language },
+    }),
 
   createIntent: (draft: IntentDraft) =>
     request<CreatedIntent>('/api/v1/intents', { method: 'POST', body: draft }),

@@ -130,6 +130,8 @@ export type ShareTeaser = {
   starts_at?: Iso // absent: now
   spots_left?: number
 }
+/** Before the code, in the address of a shared activity. */
+export const SHARE_PATH = '/a/'
 // payload 'mevra://activity/<code>', share_url '<web address>/a/<code>'
 export type ActivityQr = { payload: string; code: string; expires_at: Iso; share_url: string }
 export type AgainTemplate = {

@@ -1,6 +1,15 @@
 import type { ActivityType, Id, Iso, Person } from './common'
 
 export type Retention = '1_min' | '5_min' | '1_hour' | '12_hours' | '24_hours' | '1_week' | 'unlimited'
+export type ChatSystemEvent = 'joined' | 'left' | 'removed' | 'host_changed' | 'screenshot'
+export type MessageReaction = { emoji: string; count: number; user_ids: Id[] }
+export type MessageMedia = {
+  kind: 'image' | 'video'
+  width: number
+  height: number
+  duration_ms?: number | null // absent for a photo
+}
+export type MessageVoice = { duration_ms: number }
 export type ChatMessage = {
   id: Id
   room_id: Id
@@ -12,13 +21,14 @@ export type ChatMessage = {
   expires_at: Iso | null // from the room's retention
   // the line of a system_event; sender_id is the member's, since 'system' would show the bare name
   kind?: 'system'
-  system_event?: 'joined' | 'left' | 'removed' | 'host_changed' | 'screenshot'
-  reactions?: { emoji: string; count: number; user_ids: Id[] }[] // most used first; one per user
-  media?: { kind: 'image' | 'video'; width: number; height: number; duration_ms?: number }
-  voice?: { duration_ms: number }
+  system_event?: ChatSystemEvent
+  reactions?: MessageReaction[] // most used first; one per user
+  media?: MessageMedia
+  voice?: MessageVoice
 }
+export type ChatMember = Person & { role: 'owner' | 'member' }
 export type ChatRoom = {
-  members: (Person & { role: 'owner' | 'member' })[] // the host first, the user included
+  members: ChatMember[] // the host first, the user included
   max_participants: number // above 2: a group chat
   kind?: 'direct' // absent: an activity's chat
   expires_at?: Iso // an activity's chat closes then: its end + 12 h

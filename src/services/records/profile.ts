@@ -36,6 +36,10 @@ export type ProfilePatch = {
   marital_status?: MaritalStatus | null
 }
 export type Child = { id: string; age: number } // sent as { age }; 0 to 18, at most 5, order kept
+/** In one list. */
+export const MAX_INTERESTS = 20
+/** In UTF-16 units. */
+export const INTEREST_LABEL_MAX = 150
 export type TagKind = 'activity' | 'topic_love' | 'topic_avoid' // topic_avoid is never shown to others
 // sent without id; suggestions have this form too
 export type Interest = { id: string; label: string; activity_type: ActivityType | null }

@@ -1,4 +1,5 @@
 import { loadNotifications } from '../platform/notifications'
+import { clearImages } from '../platform/remote'
 import { deleteSecureItem } from '../platform/secureStorage'
 import { storage } from '../platform/storage'
 import { clearSession } from './storedSession'
@@ -37,7 +38,5 @@ export async function wipeLocalAccountData(): Promise<void> {
     const keys = accountStorageKeys(await storage.keys())
     if (keys.length > 0) await storage.removeMany(keys)
   } catch {} // the rest still goes
-  await loadNotifications()
-    ?.clearAll()
-    .catch(() => undefined)
+  await Promise.allSettled([loadNotifications()?.clearAll(), clearImages()])
 }

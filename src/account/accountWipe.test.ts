@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import * as remote from '../platform/remote'
 import * as secureStorage from '../platform/secureStorage'
 import { storage } from '../platform/storage'
 import { runResets } from '../services/resets'
-import { accountStorageKeys, purgeRetiredLocalData, wipeLocalAccountData } from './localData'
+import { accountStorageKeys, purgeRetiredLocalData, wipeLocalAccountData } from './accountWipe'
 import { markSafetyTipsSeen, safetyTipsSeen } from './safety/safetyTipsSeen'
 import { clearSession, loadSession, type Session, saveSession } from './storedSession'
 
 vi.mock('../platform/log')
+vi.mock('../platform/remote', async original => ({ ...(await original<object>()) }))
 vi.mock('../platform/secureStorage', async original => ({ ...(await original<object>()) }))
 
 const SESSION = 'mevra.auth.session'
@@ -59,12 +61,14 @@ test('the wipe takes what is of the account, and goes on after a failure', async
     ['mevra.activeIntent.ann', '{}'],
   ])
   vi.spyOn(secureStorage, 'deleteSecureItem').mockRejectedValue(new Error('locked'))
+  const clearImages = vi.spyOn(remote, 'clearImages')
   __platform.calls.length = 0
   await purgeRetiredLocalData()
   await wipeLocalAccountData()
   expect(await storage.keys()).toEqual(['mevra.theme'])
   expect(await secureStorage.getSecureItem('mevra.appLock')).toBe('{}')
   expect(__platform.calls).toContainEqual({ facility: 'notifications', op: 'clearAll', args: [] })
+  expect(clearImages).toHaveBeenCalled()
 })
 
 test('each account sees the safety tips once, also when nothing can be stored', async () => {

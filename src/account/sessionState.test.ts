@@ -1,20 +1,20 @@
-import { act } from 'react'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { initI18n } from '../i18n/i18n'
 import type { HttpRequest } from '../platform/http'
+import { writeLog } from '../platform/log'
 import * as secureStorage from '../platform/secureStorage'
 import { storage } from '../platform/storage'
 import type { SignInReply } from '../services/records/account'
 import { type Answers, heldReply, isRefresh, reply, serve, tokenOf } from '../services/scriptedServer'
 import { accessToken, handleSessionRevoked, refreshSession } from '../services/tokens'
-import { getDeletionNotice } from './deletion'
-import { type SessionContext, SessionProvider, suggestionsFrom, useSession } from './session'
+import { type Popup, subscribePopups } from '../ui/popups'
+import { getDeletionNotice, markDeletionScheduled } from './deletion'
+import { createSession, type SessionState, suggestionsFrom } from './sessionState'
 
 vi.mock('expo-router', () => ({ router: { push: vi.fn() } }))
 vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
 vi.mock('../platform/log')
 vi.mock('../platform/secureStorage', async original => ({ ...(await original<object>()) }))
-vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
 
 const SESSION = 'mevra.auth.session'
 const fresh = { refresh_token: null, expires_in: 3600, has_profile: true, is_new_user: false }
@@ -23,40 +23,33 @@ const signInOf = (user: string, more: Partial<SignInReply> = {}) =>
 const storedUser = async () =>
   JSON.parse((await secureStorage.getSecureItem(SESSION)) ?? 'null')?.userId ?? null
 
-let root: Root
-let session: SessionContext
-function Reader() {
-  session = useSession()
-  return null
-}
+let session: SessionState
+let stop: () => void
+/** Who is in, for the app. */
+const userId = () => session.get().session?.userId
 
 /** Answers everything with "done", but for what a test answers itself. */
 function serveAll(answers: (request: HttpRequest) => ReturnType<Answers> | undefined = () => undefined) {
   return serve(request => answers(request) ?? reply(204))
 }
 
+beforeAll(initI18n)
 beforeEach(async () => {
   localStorage.clear()
   serveAll()
-  root = createRoot(document.createElement('div'))
-  await act(async () =>
-    root.render(
-      <SessionProvider>
-        <Reader />
-      </SessionProvider>,
-    ),
-  )
+  session = createSession()
+  stop = session.start()
+  await session.load()
 })
 afterEach(async () => {
   vi.restoreAllMocks()
   vi.useRealTimers()
   serveAll()
-  await act(() => session.signOut())
-  await act(async () => root.unmount())
+  await session.signOut()
+  stop()
 })
 
-const signIn = (user: string, more?: Partial<SignInReply>) =>
-  act(() => session.completeSignIn(signInOf(user, more)))
+const signIn = (user: string, more?: Partial<SignInReply>) => session.completeSignIn(signInOf(user, more))
 
 test.each([
   ['both names', { given_name: 'Noa', family_name: 'Levi', name: 'Noa Levi' }, 'Noa', 'Levi'],
@@ -72,16 +65,14 @@ test('a sign-out says goodbye with the old token, and leaves only what belongs t
   await storage.set('mevra.theme', 'dark')
   await storage.set('mevra.chatOutbox:ann:1', '[]')
   const requests = serveAll()
-  await act(async () => {
-    void session.signOut()
-    await session.signOut() // a second press, before the first one shows
-  })
+  void session.signOut()
+  await session.signOut() // a second press, before the first one shows
   expect(requests.map(({ method, url }) => `${method} ${new URL(url).pathname}`)).toEqual([
     'DELETE /api/v1/users/me/push-token',
     'POST /api/v1/users/me/logout',
   ])
   expect(requests.map(tokenOf)).toEqual(['ann-1', 'ann-1'])
-  expect([session.session, accessToken(), await storedUser()]).toEqual([null, null, null])
+  expect([userId(), accessToken(), await storedUser()]).toEqual([undefined, null, null])
   expect((await storage.keys()).sort()).toEqual(['mevra.device.consent', 'mevra.theme'])
 })
 
@@ -89,12 +80,10 @@ test('a dead network keeps nobody signed in', async () => {
   await signIn('ann')
   vi.useFakeTimers()
   serveAll(() => new Promise(() => undefined))
-  await act(async () => {
-    const left = session.signOut()
-    await vi.advanceTimersByTimeAsync(6000)
-    await left
-  })
-  expect(session.session).toBeNull()
+  const left = session.signOut()
+  await vi.advanceTimersByTimeAsync(6000)
+  await left
+  expect(userId()).toBeUndefined()
 })
 
 test.each([
@@ -106,11 +95,11 @@ test.each([
   const answer = heldReply()
   serveAll(request => (request.url.endsWith(call) ? answer.promise : undefined))
   const left = leave().catch(() => undefined)
-  await act(async () => handleSessionRevoked())
+  handleSessionRevoked()
   await signIn('ben')
   answer.arrive(reply(200, { scheduled_deletion_at: '2030-01-01T00:00:00Z' }))
-  await act(() => left)
-  expect([session.session?.userId, accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
+  await left
+  expect([userId(), accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
   expect(getDeletionNotice().scheduledAt).toBeNull()
   expect(await storage.get('mevra.device.consent')).toContain('1.5.0')
 })
@@ -119,10 +108,10 @@ test('the next user can sign out while the goodbye of the last one still waits',
   await signIn('ann')
   serveAll(request => (tokenOf(request) === 'ann-1' ? new Promise(() => undefined) : undefined))
   void session.signOut()
-  await act(async () => handleSessionRevoked())
+  handleSessionRevoked()
   await signIn('ben')
-  await act(() => session.signOut())
-  expect(session.session).toBeNull()
+  await session.signOut()
+  expect(userId()).toBeUndefined()
 })
 
 test('a sign-in waits until the last account is forgotten', async () => {
@@ -137,12 +126,12 @@ test('a sign-in waits until the last account is forgotten', async () => {
     await slow
     await removeMany(keys)
   })
-  await act(async () => handleSessionRevoked())
+  handleSessionRevoked()
   const arrived = session.completeSignIn(signInOf('ben'))
   await Promise.resolve()
   goOn()
-  await act(() => arrived)
-  expect([session.session?.userId, await storedUser()]).toEqual(['ben', 'ben'])
+  await arrived
+  expect([userId(), await storedUser()]).toEqual(['ben', 'ben'])
 })
 
 test('tokens renewed just before a sign-out are not stored after it', async () => {
@@ -155,28 +144,53 @@ test('tokens renewed just before a sign-out are not stored after it', async () =
   serveAll(request =>
     isRefresh(request) ? reply(200, { token: 'ann-2', refresh_token: 'r-2', expires_in: 3600 }) : undefined,
   )
-  await act(async () => {
-    const renewed = refreshSession()
-    await vi.waitFor(() => expect(accessToken()).toBe('ann-2'))
-    await session.signOut()
-    await renewed
-  })
+  const renewed = refreshSession()
+  await vi.waitFor(() => expect(accessToken()).toBe('ann-2'))
+  await session.signOut()
+  await renewed
   expect(await storedUser()).toBeNull()
 })
 
-test('when the stored session cannot be deleted, the rest goes all the same and the error is told', async () => {
+test('a session that cannot be deleted is overwritten; if that fails too, the user reads that it did', async () => {
+  const popups: (Popup | null)[] = []
+  const stopListening = subscribePopups(popup => popups.push(popup))
+  vi.spyOn(secureStorage, 'deleteSecureItem').mockRejectedValue(new Error('locked'))
+  await signIn('ann')
+  await session.signOut()
+  expect([await storedUser(), popups]).toEqual([null, []])
+
   await signIn('ann')
   await storage.set('mevra.chatOutbox:ann:1', '[]')
-  vi.spyOn(secureStorage, 'deleteSecureItem').mockRejectedValue(new Error('locked'))
-  await act(() => expect(session.signOut()).rejects.toThrow('locked'))
-  expect(session.session).toBeNull()
-  expect(await storage.keys()).toEqual(['mevra.device.consent'])
+  vi.spyOn(secureStorage, 'setSecureItem').mockRejectedValue(new Error('full'))
+  await expect(session.signOut()).rejects.toThrow('full')
+  expect(popups).toMatchObject([{ tone: 'error' }])
+  expect(vi.mocked(writeLog).mock.lastCall?.[1]).toContain('could not delete the session')
+  expect(userId()).toBeUndefined()
+  expect(await storage.keys()).toEqual(['mevra.device.consent']) // the rest is gone all the same
+  stopListening()
 })
 
 test('an account without a profile is not stored until it has one', async () => {
   await signIn('new', { has_profile: false, google_profile: { name: 'Noa' } })
-  expect([session.session, session.pending?.userId, session.suggestedName]).toEqual([null, 'new', 'Noa'])
+  expect(session.get()).toMatchObject({ session: null, pending: { userId: 'new' }, suggestedName: 'Noa' })
   expect(await storedUser()).toBeNull()
-  await act(() => session.activatePending())
-  expect([session.session?.userId, session.pending, await storedUser()]).toEqual(['new', null, 'new'])
+  await session.activatePending()
+  expect([userId(), session.get().pending, await storedUser()]).toEqual(['new', null, 'new'])
 })
+
+test.each([
+  ['with a profile', true],
+  ['without one', false],
+])(
+  'the date of a deletion goes when somebody else signs in, and their welcome when they leave: %s',
+  async (_, has_profile) => {
+    markDeletionScheduled('2030-01-01T00:00:00Z')
+    await signIn('ben', { has_profile })
+    expect(getDeletionNotice()).toEqual({ scheduledAt: null, cancelled: false })
+
+    await signIn('ann', { has_profile, deletion_cancelled: true })
+    expect(getDeletionNotice().cancelled).toBe(true)
+    await session.signOut()
+    expect(getDeletionNotice().cancelled).toBe(false)
+  },
+)

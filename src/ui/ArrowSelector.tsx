@@ -1,0 +1,138 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
+import { isRightToLeft } from '../platform/direction'
+import { useShowNavArrows } from './accessibility'
+import { Glyph, type MciName } from './Glyph'
+import { SwipeArea, useSwipeFeed } from './swipeFeed'
+import type { SwipeDirection } from './swipeMaths'
+import { Text } from './Text'
+import { type Palette, spacing, useThemedStyles } from './theme'
+
+const SLIDE = 220
+const ARROW = 46
+
+export interface ArrowAction {
+  label: string
+  onPress(): void
+  disabled?: boolean
+}
+
+export interface ArrowSelectorProps {
+  label: string
+  sub?: string
+  /** Absent: no step that way. */
+  back?: ArrowAction
+  forward?: ArrowAction
+  highlight?: boolean
+  accessibilityLabel?: string
+  icon?: MciName
+}
+
+/** One value in a line, with its neighbours a swipe, an arrow or a key away. */
+export function ArrowSelector({
+  label,
+  sub,
+  back,
+  forward,
+  highlight = false,
+  accessibilityLabel,
+  icon,
+}: ArrowSelectorProps) {
+  const styles = useThemedStyles(makeStyles)
+  const showArrows = useShowNavArrows()
+  const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
+  const openStep = (direction: SwipeDirection) => {
+    const action = direction === 'next' ? forward : back
+    return action && !action.disabled ? action : undefined
+  }
+  const step = (direction: SwipeDirection) => openStep(direction)?.onPress()
+  const swipe = useSwipeFeed({
+    rtl,
+    span: SLIDE,
+    canStep: direction => openStep(direction) !== undefined,
+    onStep: step,
+  })
+  const keys: Record<string, SwipeDirection> = {
+    [rtl ? 'ArrowLeft' : 'ArrowRight']: 'next',
+    [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
+  }
+  const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
+    showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
+
+  return (
+    <SwipeArea swipe={swipe} animate={false}>
+      <View
+        role="group"
+        tabIndex={0}
+        aria-label={accessibilityLabel}
+        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        onAccessibilityAction={({ nativeEvent }) =>
+          step(nativeEvent.actionName === 'increment' ? 'next' : 'prev')
+        }
+        onKeyDown={event => {
+          const direction = keys[event.nativeEvent.key]
+          if (!direction) return
+          event.preventDefault() // else the screen scrolls as well
+          step(direction)
+        }}
+        style={styles.row}
+      >
+        {arrow(back, 'start')}
+        <View style={styles.window}>
+          <Animated.View style={[styles.value, swipe.style]}>
+            {icon ? <Glyph mci={icon} size={22} style={styles.icon} /> : null}
+            <View aria-live="polite" style={styles.texts}>
+              <Text style={[styles.label, highlight && styles.highlight]}>{label}</Text>
+              {sub ? <Text style={styles.sub}>{sub}</Text> : null}
+            </View>
+          </Animated.View>
+        </View>
+        {arrow(forward, 'end')}
+      </View>
+    </SwipeArea>
+  )
+}
+
+function Arrow({ action, sign }: { action: ArrowAction | undefined; sign: string }) {
+  const styles = useThemedStyles(makeStyles)
+  if (!action) return <View style={styles.space} /> // the value stays in the middle
+  return (
+    <Pressable
+      role="button"
+      aria-label={action.label}
+      disabled={action.disabled}
+      hitSlop={8}
+      onPress={action.onPress}
+      style={({ pressed }) => [styles.arrow, action.disabled ? styles.disabled : pressed && styles.pressed]}
+    >
+      <Text aria-hidden style={styles.sign}>
+        {sign}
+      </Text>
+    </Pressable>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    arrow: {
+      alignItems: 'center',
+      backgroundColor: palette.accentSoft,
+      borderRadius: ARROW / 2,
+      height: ARROW,
+      justifyContent: 'center',
+      width: ARROW,
+    },
+    disabled: { opacity: 0.3 },
+    highlight: { color: palette.primary },
+    icon: { color: palette.primary },
+    label: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: 'center' },
+    pressed: { opacity: 0.6 },
+    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: ARROW },
+    sign: { color: palette.primary, fontSize: 20, fontWeight: '700' },
+    space: { height: ARROW, width: ARROW },
+    sub: { color: palette.muted, fontSize: 13, textAlign: 'center' },
+    texts: { flexShrink: 1 },
+    value: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, justifyContent: 'center' },
+    window: { flex: 1, overflow: 'hidden', paddingVertical: spacing.xs },
+  })

@@ -1,0 +1,53 @@
+import type { ColorValue } from 'react-native'
+import { StyleSheet, useWindowDimensions } from 'react-native'
+import { fittingSize } from './fittingSize'
+import { Text } from './Text'
+import { type Palette, useThemedStyles } from './theme'
+
+const SIZE = 20
+/** The height of a line, for a text of size 1. */
+const LINE = 1.2
+/** Of the lowest header, which doesn't grow with its title. */
+const HEADER_HEIGHT = 56
+
+interface HeaderTitleProps {
+  children: string
+  tintColor?: ColorValue
+  /** The width that buttons and distances take from it. */
+  beside: number
+}
+
+/** For the navigators, whose own titles know nothing of the user's text size. */
+function HeaderTitle({ children: title, tintColor, beside }: HeaderTitleProps) {
+  const styles = useThemedStyles(makeStyles)
+  const { width, fontScale } = useWindowDimensions()
+  const room = (width - beside) / fontScale
+  const onOneLine = fittingSize(title.replace(/\s/g, '_'), room)
+  const onTwoLines = Math.min(fittingSize(title, room), HEADER_HEIGHT / fontScale / (2 * LINE))
+  const fontSize = Math.max(SIZE, Math.min(styles.title.fontSize, Math.max(onOneLine, onTwoLines)))
+  return (
+    <Text
+      role="heading"
+      aria-level="1"
+      numberOfLines={2}
+      style={[
+        styles.title,
+        { fontSize, lineHeight: Math.round(fontSize * LINE) },
+        tintColor !== undefined && { color: tintColor },
+      ]}
+    >
+      {title}
+    </Text>
+  )
+}
+
+type Given = Omit<HeaderTitleProps, 'beside'>
+
+/** Beside the way back. */
+export const headerTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 52} />
+
+/** In the middle, with buttons on one side. */
+export const centredHeaderTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 100} />
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({ title: { color: palette.text, fontSize: SIZE, fontWeight: '500' } })
