@@ -1,5 +1,262 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useRequiredSession } from '../account/session'
+import { dateText } from '../i18n/dates'
+import { useTranslation } from '../i18n/i18n'
+import { JoinButton } from '../nearby/joining/JoinButton'
+import { isActivityChangeRelevant, useNearbyWatch } from '../nearby/nearbyWatch'
+import { activityQrApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { IntentPreview, Participant } from '../services/records/activities'
+import type { Id, Iso, Person, Point } from '../services/records/common'
+import { useRealtime } from '../shell/realtime/realtime'
+import { Avatar } from '../ui/Avatar'
+import { activityTitle } from '../ui/activityTypes'
+import { Button } from '../ui/Button'
+import { FriendBadge } from '../ui/FriendBadge'
+import { tapFeedback } from '../ui/feedback'
+import { IconText } from '../ui/IconText'
+import { inAppDirection } from '../ui/isolated'
+import { NotLoaded } from '../ui/NotLoaded'
+import { openRoute } from '../ui/openRoute'
+import { Screen } from '../ui/Screen'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { useGoBack } from '../ui/useGoBack'
+import { useRuns } from '../ui/useRuns'
+import { ParticipantCardModal } from './people/ParticipantCardModal'
+import { ActivityQrModal } from './sharing/ActivityQrModal'
+import { ShareActivityModal } from './sharing/ShareActivityModal'
 
+const RELOAD_MS = 400
+const ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
+
+/** An activity for whoever comes by a link, a code or a notification. */
 export function ActivityPreviewScreen() {
-  return <TitleOnly title="activityPreview.title" />
+  const { id } = useLocalSearchParams<{ id: string }>()
+  return <ActivityPreview key={id} id={id} />
 }
+
+function ActivityPreview({ id }: { id: Id }) {
+  const { activity, error, load } = usePreview(id)
+  if (activity) return <Activity activity={activity} />
+  return (
+    <Screen>
+      <NotLoaded error={error} load={load} />
+      {error ? <WayOut /> : null}
+    </Screen>
+  )
+}
+
+function WayOut() {
+  const { t } = useTranslation()
+  const router = useRouter()
+  const goBack = useGoBack()
+  const label = t(router.canGoBack() ? 'activityPreview.back' : 'activityPreview.home')
+  return <Button variant="secondary" label={label} onPress={goBack} />
+}
+
+/** The activity, read again whenever it may have changed. Once it is there, only a newer one takes its place. */
+function usePreview(id: Id) {
+  const { t } = useTranslation()
+  const begin = useRuns()
+  const [activity, setActivity] = useState<IntentPreview | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const { outgoingFor } = useRealtime()
+  const request = outgoingFor(id)?.status
+
+  const load = useCallback(async () => {
+    if (!ID.test(id)) return setError(t('activityPreview.unavailable'))
+    const isNewest = begin()
+    try {
+      const reply = await activityQrApi.preview(id)
+      if (isNewest()) setActivity(reply.activity)
+    } catch (failure) {
+      if (isNewest()) setError(errorMessage(t, failure))
+    }
+  }, [begin, id, t])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the host's answer changes what the user may do here
+  useEffect(() => void load(), [load, request])
+
+  useChanges(id, activity?.area, load)
+  return { activity, error, load }
+}
+
+/** Several changes at once are read once. */
+function useChanges(id: Id, area: Point | null | undefined, load: () => void): void {
+  const { socket } = useRealtime()
+  useNearbyWatch(area, 'activity')
+  const latestArea = useRef(area)
+  useEffect(() => {
+    latestArea.current = area
+  })
+  useEffect(() => {
+    if (!socket) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const reloadSoon = () => {
+      clearTimeout(timer)
+      timer = setTimeout(load, RELOAD_MS)
+    }
+    const onSeat = (seat: { intent_id: Id }) => {
+      if (seat.intent_id === id) reloadSoon()
+    }
+    const onChange = (changed: Point) => {
+      if (isActivityChangeRelevant(latestArea.current, changed)) reloadSoon()
+    }
+    socket.on('waitlist:seat_open', onSeat)
+    socket.on('nearby:changed', onChange)
+    return () => {
+      clearTimeout(timer)
+      socket.off('waitlist:seat_open', onSeat)
+      socket.off('nearby:changed', onChange)
+    }
+  }, [socket, id, load])
+}
+
+function startText(startsAt: Iso): string {
+  return dateText(startsAt, {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  })
+}
+
+function Activity({ activity }: { activity: IntentPreview }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { userId } = useRequiredSession()
+  const [shownPerson, setShownPerson] = useState<Person | null>(null)
+  const {
+    starts_at,
+    destination_name,
+    participants,
+    participant_count: others = participants.length,
+  } = activity
+  const people = [
+    t('activitiesTab.members', { count: others + 1, max: activity.max_participants }),
+    t('activityPreview.spotsLeft', { count: activity.spots_left }),
+  ].join(' · ')
+  return (
+    <Screen title={activityTitle(t, activity)} scroll>
+      <View style={styles.facts}>
+        <IconText icon="time-outline" style={styles.text}>
+          {starts_at ? startText(starts_at) : t('activitiesTab.now')}
+        </IconText>
+        {destination_name ? (
+          <IconText icon="flag-outline" style={styles.text}>
+            {destination_name}
+          </IconText>
+        ) : null}
+        <IconText icon="people-outline" style={styles.text}>
+          {people}
+        </IconText>
+      </View>
+      {activity.description ? <Text style={styles.text}>{activity.description}</Text> : null}
+      <View>
+        <Text role="heading" style={styles.heading}>
+          {t('liveMap.people')}
+        </Text>
+        {[activity.owner, ...participants].map(person => (
+          <PersonRow
+            key={person.id}
+            person={person}
+            isMe={person.id === userId}
+            isHost={person === activity.owner}
+            onPress={() => setShownPerson(person)}
+          />
+        ))}
+      </View>
+      <Actions activity={activity} />
+      <ParticipantCardModal
+        person={shownPerson}
+        isMe={shownPerson?.id === userId}
+        onClose={() => setShownPerson(null)}
+      />
+    </Screen>
+  )
+}
+
+interface PersonRowProps {
+  person: Participant
+  isMe: boolean
+  isHost: boolean
+  onPress(): void
+}
+
+function PersonRow({ person, isMe, isHost, onPress }: PersonRowProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const name = person.display_name || t('nearby.anonymous')
+  const texts = [isMe ? t('nearby.you') : name, ...(isHost ? [t('activityPreview.host')] : [])]
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('participantCard.open', { name })}
+      onPress={() => {
+        tapFeedback()
+        onPress()
+      }}
+      style={({ pressed }) => [styles.person, pressed && styles.pressed]}
+    >
+      <Avatar uri={person.avatar_url} name={person.display_name} size={40} />
+      <Text style={styles.name}>{inAppDirection(texts.join(' · '))}</Text>
+      <FriendBadge isFriend={isMe ? null : person.is_friend} />
+    </Pressable>
+  )
+}
+
+function Actions({ activity }: { activity: IntentPreview }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const router = useRouter()
+  const [open, setOpen] = useState<'share' | 'qr' | null>(null)
+  const { id, viewer_status: status } = activity
+  const title = activityTitle(t, activity)
+  const close = () => setOpen(null)
+  return (
+    <View style={styles.actions}>
+      {status === 'none' ? (
+        <JoinButton
+          intentId={id}
+          startsAt={activity.starts_at}
+          title={title}
+          place={activity.area}
+          full={activity.spots_left === 0}
+          record={activity}
+        />
+      ) : (
+        <Text style={styles.status}>{t(`activityPreview.status_${status}`)}</Text>
+      )}
+      {status === 'member' ? (
+        <Button
+          label={t('activitiesTab.openChat')}
+          onPress={() => openRoute(router, { pathname: '/chat/[id]', params: { id } })}
+        />
+      ) : null}
+      <Button variant="secondary" label={t('share.a11y')} onPress={() => setOpen('share')} />
+      <Button variant="secondary" label={t('activityQr.show')} onPress={() => setOpen('qr')} />
+      <ShareActivityModal
+        activity={open === 'share' ? activity : null}
+        onClose={close}
+        onShowQr={() => setOpen('qr')}
+      />
+      <ActivityQrModal intentId={open === 'qr' ? id : null} title={title} onClose={close} />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    actions: { gap: spacing.sm },
+    facts: { gap: spacing.xs },
+    heading: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
+    name: { color: palette.text, flex: 1, fontSize: 16, textAlign: textStart },
+    person: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: 56 },
+    pressed: { opacity: 0.6 },
+    status: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
+    text: { color: palette.text, fontSize: 16, textAlign: textStart },
+  })

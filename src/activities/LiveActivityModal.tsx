@@ -1,3 +1,0 @@
-export function LiveActivityModal(_: { myUserId: string }) {
-  return null
-}

@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import type { Id, Iso } from '../../services/records/common'
+import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
+import { Avatar } from '../../ui/Avatar'
+import { Glyph } from '../../ui/Glyph'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import type { MeetupPerson } from './meetupTexts'
+
+export interface MeetupPeopleProps {
+  people: MeetupPerson[]
+  colors: Record<Id, string>
+  arrivals: Readonly<Record<Id, Iso>>
+}
+
+/** Everybody's face, and who is there already. */
+export function MeetupPeople({ people, colors, arrivals }: MeetupPeopleProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.people}>
+      <ArrowScrollRow contentContainerStyle={styles.row}>
+        {people.map(({ id, name, avatarUrl }) => {
+          const hasArrived = id in arrivals
+          return (
+            <View
+              key={id}
+              accessible
+              role="img"
+              aria-label={hasArrived ? `${name}, ${t('meetupMap.arrived')}` : name}
+              style={styles.badge}
+            >
+              <View style={[styles.ring, { borderColor: colors[id] }, hasArrived && styles.arrived]}>
+                <Avatar uri={avatarUrl} name={name} size={34} />
+                {hasArrived ? (
+                  <View style={styles.check}>
+                    <Glyph name="checkmark" size={11} style={styles.checkMark} />
+                  </View>
+                ) : null}
+              </View>
+              <Text numberOfLines={1} style={styles.name}>
+                {name}
+              </Text>
+            </View>
+          )
+        })}
+      </ArrowScrollRow>
+      <Text style={styles.count}>{t('meetupMap.people', { count: people.length })}</Text>
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    arrived: { borderColor: palette.success },
+    badge: { alignItems: 'center', gap: spacing.xs, maxWidth: 88, minWidth: 56 },
+    check: {
+      alignItems: 'center',
+      backgroundColor: palette.success,
+      borderColor: palette.surface,
+      borderRadius: 9,
+      borderWidth: 1,
+      bottom: -4,
+      end: -4,
+      height: 18,
+      justifyContent: 'center',
+      position: 'absolute',
+      width: 18,
+    },
+    checkMark: { color: palette.surface },
+    count: { color: palette.muted, fontSize: 13 },
+    name: { color: palette.text, fontSize: 12 },
+    people: { gap: spacing.sm },
+    ring: { borderRadius: 22, borderWidth: 3, padding: 1 },
+    row: { gap: spacing.sm },
+  })

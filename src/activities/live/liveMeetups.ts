@@ -1,0 +1,78 @@
+import { rememberJoinedSpots } from '../../location/meetupSpots'
+import { appState, onAppState } from '../../platform/appState'
+import type { Stop } from '../../platform/once'
+import { activitiesApi } from '../../services/api'
+import { createLoader } from '../../services/loader'
+import type { Id } from '../../services/records/common'
+import type { MyActivity } from '../../services/records/myActivities'
+import { createStore } from '../../services/store'
+import { type AutoOpened, loadAutoOpened, withAutoOpened } from './autoOpened'
+import { getLiveModal, setLiveModal } from './liveModal'
+
+const REFRESH_MS = 60_000
+const FRONT_APART_MS = 15_000
+
+/** The first that happens now, with somebody else in it, and hasn't opened by itself before. */
+export function pickAutoOpen(
+  activities: readonly MyActivity[],
+  myUserId: Id,
+  opened: AutoOpened,
+): Id | undefined {
+  return activities.find(
+    ({ id, live, owner, participants }) =>
+      live && !Object.hasOwn(opened, id) && [owner, ...participants].some(person => person.id !== myUserId),
+  )?.id
+}
+
+/** The user's activities, for the map of the one that happens now. */
+export function createLiveMeetups(myUserId: Id) {
+  const mine = createStore<readonly MyActivity[]>([])
+  let opened: AutoOpened | null = null
+
+  const loader = createLoader(async isCurrent => {
+    opened ??= await loadAutoOpened(myUserId)
+    const shown = getLiveModal()
+    const reply = await activitiesApi.mine()
+    if (!isCurrent()) return
+    rememberJoinedSpots(reply)
+    const activities = [...reply.created, ...reply.joined]
+    mine.set(activities)
+    // one that was opened while the list was on its way may be too new for it
+    const isGone = shown === getLiveModal() && !activities.some(({ id }) => id === shown)
+    if (shown && isGone) setLiveModal(null)
+  })
+  const look = () => void loader.load().catch(() => undefined) // the old list is better than none
+
+  return {
+    use: mine.use,
+    look,
+
+    /** Reads the list now and then. Gives what ends it. */
+    start(): Stop {
+      const timer = setInterval(look, REFRESH_MS)
+      let lookedAt = 0
+      let last = appState()
+      const stop = onAppState(state => {
+        const isBack = state === 'active' && last !== 'active'
+        last = state
+        if (!isBack || Date.now() - lookedAt < FRONT_APART_MS) return
+        lookedAt = Date.now()
+        look()
+      })
+      return () => {
+        clearInterval(timer)
+        stop()
+        loader.drop()
+      }
+    },
+
+    /** Never above another one: that has its turn after a later look. */
+    openNext(): void {
+      if (!opened || getLiveModal()) return
+      const id = pickAutoOpen(mine.get(), myUserId, opened)
+      if (!id) return
+      opened = withAutoOpened(myUserId, opened, id)
+      setLiveModal(id)
+    },
+  }
+}

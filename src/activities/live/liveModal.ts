@@ -1,0 +1,9 @@
+import type { Id } from '../../services/records/common'
+import { createStore } from '../../services/store'
+
+/** The activity whose live map is open. Whoever opens one sets it; the map itself closes it. */
+const shown = createStore<Id | null>(null)
+
+export const setLiveModal = shown.set
+export const getLiveModal = shown.get
+export const useLiveModal = shown.use

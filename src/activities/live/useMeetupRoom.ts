@@ -1,0 +1,48 @@
+import { useEffect, useMemo, useState } from 'react'
+import { appState, onAppState } from '../../platform/appState'
+import { storage } from '../../platform/storage'
+import type { Id } from '../../services/records/common'
+import { useRealtime } from '../../shell/realtime/realtime'
+import { type BleStatus, useBleStatus } from '../proximity/bleSession'
+import { createMeetupRoom, type MeetupValues } from './meetupRoom'
+
+/** Belongs to the phone: whoever signs in next finds it as it was. */
+const CONFIRM_KEY = 'mevra.meetBle'
+
+export interface Meetup extends MeetupValues {
+  /** `off`: the user hasn't asked for it. */
+  bluetooth: 'off' | Exclude<BleStatus, 'idle'>
+  confirmByBluetooth(): void
+}
+
+/** Shares the user's position with the others for as long as it is mounted. */
+export function useMeetupRoom(roomId: Id): Meetup {
+  const room = useMemo(() => createMeetupRoom(roomId), [roomId])
+  const { socket, connected } = useRealtime()
+  useEffect(() => (socket && connected ? room.receive(socket) : undefined), [room, socket, connected])
+
+  const [isInFront, setInFront] = useState(() => appState() === 'active')
+  useEffect(() => onAppState(state => setInFront(state === 'active')), [])
+  useEffect(() => (isInFront ? room.share(socket) : undefined), [room, socket, isInFront])
+
+  const [confirms, setConfirms] = useState(false)
+  useEffect(() => {
+    storage.get(CONFIRM_KEY).then(
+      kept => {
+        if (kept === 'on') setConfirms(true)
+      },
+      () => undefined,
+    )
+  }, [])
+  useEffect(() => (confirms ? room.confirm(socket) : undefined), [room, socket, confirms])
+
+  const status = useBleStatus()
+  return {
+    ...room.use(),
+    bluetooth: confirms ? (status === 'idle' ? 'starting' : status) : 'off',
+    confirmByBluetooth() {
+      storage.set(CONFIRM_KEY, 'on').catch(() => undefined) // it still holds for this map
+      setConfirms(true)
+    },
+  }
+}

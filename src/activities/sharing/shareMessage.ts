@@ -1,0 +1,40 @@
+import { dateText } from '../../i18n/dates'
+import type { Translate } from '../../i18n/i18n'
+import type { ActivityType, Id, Iso, Visibility } from '../../services/records/common'
+import { messageWithLink } from '../../shell/invites/shareLinks'
+import { activityTitle } from '../../ui/activityTypes'
+
+/** What a share sheet tells of an activity. */
+export interface SharedActivity {
+  id: Id
+  activity_type: ActivityType
+  custom_title: string | null
+  /** Null: it runs now. */
+  starts_at: Iso | null
+  spots_left?: number
+  visibility: Visibility
+}
+
+export function shareTime(t: Translate, startsAt: Iso | null): string {
+  if (!startsAt) return t('share.now')
+  return dateText(startsAt, {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  })
+}
+
+/** The invitation, with the link in its last line. */
+export function shareMessage(t: Translate, activity: SharedActivity, url: string): string {
+  const title = activityTitle(t, activity)
+  const when = shareTime(t, activity.starts_at)
+  const { spots_left: count = 0 } = activity
+  const text =
+    count > 0
+      ? t('share.message', { title, when, spots: t('activityPreview.spotsLeft', { count }) })
+      : t('share.messageNoSpots', { title, when })
+  return messageWithLink(text, url)
+}
