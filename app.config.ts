@@ -1,5 +1,6 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config'
 import { withAndroidManifest } from 'expo/config-plugins'
+import { SHARE_PATH } from './src/services/records/activities.ts'
 
 const PHOTOS = 'android.permission.READ_MEDIA_IMAGES'
 
@@ -26,7 +27,7 @@ export default function appConfig({ config }: ConfigContext): ExpoConfig {
         {
           action: 'VIEW',
           autoVerify: true,
-          data: [{ scheme: 'https', host: new URL(api).hostname, pathPrefix: '/a/' }],
+          data: [{ scheme: 'https', host: new URL(api).hostname, pathPrefix: SHARE_PATH }],
           category: ['BROWSABLE', 'DEFAULT'],
         },
       ]

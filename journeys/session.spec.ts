@@ -41,9 +41,7 @@ test('a returning user stays signed in, signs out, and leaves only what is of th
     localStorage['mevra.session'] = '{}'
   }, KEPT)
   await page.reload()
-  await page.getByRole('button', { name: 'Menu and profile' }).click()
-  await page.getByRole('menuitem', { name: 'Sign out' }).click()
-  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click(onceRead)
+  await signOut(page)
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
   await expect.poll(() => stored(page)).toEqual(KEPT)
 
@@ -51,6 +49,59 @@ test('a returning user stays signed in, signs out, and leaves only what is of th
   expect(goodbyes).toContain('POST /users/me/logout')
   await page.reload()
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+})
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
+  await page.getByRole('menuitem', { name: 'Tap again to sign out' }).click(onceRead)
+}
+
+test('the date of a deletion is for whoever asked for it, and not for the next user', async ({
+  page,
+  server,
+}) => {
+  await server.door('PATCH /users/guest', { deletion_at: new Date(Date.now() + 604_800_000).toISOString() })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await signInAs(page, 'guest')
+  await page.getByRole('button', { name: 'No, keep the deletion' }).click()
+  const notice = page.getByText('permanently deleted on')
+  await expect(notice).toBeVisible()
+
+  await page.getByRole('button', { name: 'stranger', exact: true }).click()
+  await signOut(page)
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await expect(page.getByLabel('Email address')).toBeVisible()
+  await expect(notice).toHaveCount(0)
+})
+
+test('a session that the phone cannot delete is not opened again, and if it must be, the user reads it', async ({
+  page,
+  openAs,
+}) => {
+  await page.addInitScript(() => {
+    const remove = Storage.prototype.removeItem
+    Storage.prototype.removeItem = function removeItem(key) {
+      if (key.endsWith('mevra.auth.session')) throw new Error('locked')
+      remove.call(this, key)
+    }
+  })
+  await openAs('guest')
+  await signOut(page)
+  await page.getByRole('button', { name: 'Get started' }).click()
+  await page.reload()
+  await signInAs(page, 'stranger')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await page.evaluate(() => {
+    const set = Storage.prototype.setItem
+    Storage.prototype.setItem = function setItem(key, value) {
+      if (key.endsWith('mevra.auth.session')) throw new Error('locked')
+      set.call(this, key, value)
+    }
+  })
+  await signOut(page)
+  await expect(page.getByRole('alert')).toContainText('Something went wrong')
 })
 
 test('the next user begins at the start, not on the screen where the last one was signed out', async ({
@@ -81,7 +132,7 @@ test('a change of language turns every text and the layout, with one restart', a
   const toEnglish = page.getByRole('button', { name: /English/ })
   await expect(toEnglish).toBeVisible()
   expect((await toEnglish.boundingBox())!.x).toBeLessThan(middle)
-  await expect(page.getByRole('heading', { name: 'התחברות ל-Mevrando' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: /^התחברות ל/ })).toBeVisible()
   await expect(page.getByText(/Sign in|Email|Terms/)).toHaveCount(0)
   const restarts = await page.evaluate(() => __platform.calls.filter(({ op }) => op === 'restart').length)
   expect(restarts).toBe(1)

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { en } from '../src/i18n/locales/en.ts'
-import { OPEN_ROUTES, oneLine, type Route, SIGNED_IN_ROUTES } from '../src/shell/routes.ts'
+import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from '../src/shell/routes.ts'
+import { oneLine } from '../src/ui/oneLine.ts'
 import { expect, test } from './test.ts'
 
 const TABS = {
@@ -98,6 +99,13 @@ test('the app starts when nothing that it loads can be read', async ({ page }) =
   })
   await page.goto('/')
   await expect(heading(page, 'Welcome to Mevrando')).toBeVisible()
+})
+
+test('a start reads what the operators tell once', async ({ openAs, server }) => {
+  await openAs('guest')
+  const reads = async (path: string) => (await server.calls(`?path=${path}`)).length
+  await expect.poll(() => reads('/join-requests')).toBeGreaterThan(0) // the connection is there
+  expect(await reads('/broadcasts/active')).toBe(1)
 })
 
 test('a cancelled meetup leads to the first tab, from another tab and from a screen above', async ({

@@ -2,7 +2,7 @@ import { useRootNavigationState, useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { profileApi } from '../services/api'
 import { log } from '../services/log'
-import { currentSession } from '../services/tokens'
+import { sessionGuard } from '../services/sessionGuard'
 
 let asked = false // once each time the app runs, whoever signs in
 
@@ -13,11 +13,10 @@ export function ActivityCheckInGate() {
   useEffect(() => {
     if (!isReady || asked) return
     asked = true
-    const session = currentSession()
+    const isMine = sessionGuard()
     profileApi.me().then(
       profile => {
-        const isSameUser = session === currentSession()
-        if (profile.activity_check_in_due && isSameUser) router.push('/check-in')
+        if (profile.activity_check_in_due && isMine()) router.push('/check-in')
       },
       (error: Error) => log('check-in').warn('could not check', { message: error.message }),
     )

@@ -18,7 +18,7 @@ export function OnboardingLayout() {
         headerStyle: { backgroundColor: palette.background },
       }}
     >
-      <Stack.Screen name="index" options={{ headerShown: false }} />
+      <Stack.Screen name="index" />
       <Stack.Screen name="sign-in" />
       <Stack.Screen name="verify" />
       <Stack.Screen name="mfa" />

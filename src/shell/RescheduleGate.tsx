@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { RescheduleDecisionCard } from '../activities/RescheduleDecisionCard'
 import { useTranslation } from '../i18n/i18n'
+import { rememberJoinedSpots } from '../location/meetupSpots'
 import { activitiesApi } from '../services/api'
 import type { RescheduleDecision } from '../services/records/myActivities'
 import { Button } from '../ui/Button'
@@ -19,7 +20,9 @@ export function RescheduleGate() {
   const load = useCallback(async () => {
     const isNewest = begin()
     const mine = await activitiesApi.mine().catch(() => null) // the question that is shown still stands
-    if (mine && isNewest()) setDecision(mine.reschedule_pending?.[0] ?? null)
+    if (!mine || !isNewest()) return
+    rememberJoinedSpots(mine)
+    setDecision(mine.reschedule_pending?.[0] ?? null)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision
   useEffect(() => {

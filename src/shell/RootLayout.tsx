@@ -2,9 +2,10 @@ import '../platform/locale' // first: it brings the plural rules that the texts 
 
 import { useEffect, useState } from 'react'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { purgeRetiredLocalData } from '../account/accountWipe'
 import { loadStoredAppLock } from '../account/appLock'
-import { purgeRetiredLocalData } from '../account/localData'
 import { SessionProvider } from '../account/session'
+import { createSession } from '../account/sessionState'
 import { sweepMediaCache } from '../chat/mediaCache'
 import { initI18n } from '../i18n/i18n'
 import { loadReturnRoute, whenReturnHandled } from '../i18n/returnRoute'
@@ -28,7 +29,8 @@ const RETURN_WAIT_MS = 1500
 
 installCrashLogging()
 installNativeCrashCapture()
-log('app').info(startLine())
+const logger = log('app')
+if (logger.enabled('info')) logger.info(startLine()) // asking for the time zone is slow
 keepSplash()
 configureNotificationHandling()
 
@@ -42,6 +44,8 @@ function startLine(): string {
   )
 }
 
+const session = createSession()
+
 /** What the first drawing needs. Nothing here stops the start: each load has a fall-back. */
 async function loadStart() {
   const [, theme, a11y, , , , , returning] = await Promise.all([
@@ -53,6 +57,7 @@ async function loadStart() {
     loadStoredAppLock().catch(() => undefined),
     loadInstallId().catch(() => undefined),
     loadReturnRoute().catch(() => false),
+    session.load(),
   ])
   return { theme, a11y, returning }
 }
@@ -81,7 +86,7 @@ export function RootLayout() {
       <KeyboardRoot>
         <AccessibilityProvider initial={start.a11y}>
           <ThemeProvider initialTheme={start.theme}>
-            <SessionProvider>
+            <SessionProvider session={session}>
               <RootNavigator />
             </SessionProvider>
           </ThemeProvider>

@@ -13,10 +13,13 @@ import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { fontsReady } from '../ui/fonts'
+import { headerTitle } from '../ui/headerTitle'
+import { oneLine } from '../ui/oneLine'
 import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
 import { needsSystemFont, rubikFamily } from '../ui/typeface'
 import { ActivityCheckInGate } from './ActivityCheckInGate'
 import { CrashReporter } from './CrashReporter'
+import { checkHostOffers } from './hostOffers'
 import { NoConnectionScreen } from './NoConnectionScreen'
 import { InAppBanner } from './notifications/InAppBanner'
 import { PushBridge } from './notifications/PushBridge'
@@ -24,9 +27,10 @@ import { PermissionPrimerHost } from './PermissionPrimerHost'
 import { RegionGate } from './RegionGate'
 import { RescheduleGate } from './RescheduleGate'
 import { RealtimeProvider } from './realtime/realtime'
-import { OPEN_ROUTES, oneLine, type Route, SIGNED_IN_ROUTES } from './routes'
+import { listenToEvents } from './realtimeEvents'
+import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from './routes'
 import { TermsGate } from './TermsGate'
-import { TEST_HEADER } from './testFrame'
+import { TEST_HEADER } from './TestServerFrame'
 import { UpdateGate } from './UpdateGate'
 
 /** Headers are drawn by the navigator, which knows nothing of the app's typeface. */
@@ -98,7 +102,13 @@ export function RootNavigator() {
         <AppLockGate>
           <UpdateGate>
             <RegionGate>
-              <RealtimeProvider key={user} token={session?.token ?? null} userId={userId}>
+              <RealtimeProvider
+                key={user}
+                token={session?.token ?? null}
+                userId={userId}
+                listen={listenToEvents}
+                onCatchUp={checkHostOffers}
+              >
                 <GpsLifecycleProvider key={user} userId={userId}>
                   <StatusBar dark={testing || palette.scheme !== 'dark'} />
                   {session ? (
@@ -116,6 +126,7 @@ export function RootNavigator() {
                         headerBackButtonDisplayMode: 'minimal',
                         headerBackTitle: t('common.back'), // read aloud; it would be the name of a route
                         animation: reducedMotion ? 'none' : 'default',
+                        headerTitle,
                         headerTransparent: false,
                         headerStyle: {
                           backgroundColor: testing ? TEST_HEADER.background : palette.background,

@@ -1,15 +1,16 @@
 import { usePathname, useRouter, useSegments } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
-import { useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
 import { enableScreens, screensEnabled } from 'react-native-screens'
 import { useRequiredSession } from '../account/session'
-import { LiveActivityModal } from '../activities/LiveActivityModal'
+import { LiveActivityModal } from '../activities/live/LiveActivityModal'
 import { SharePromptModal } from '../activities/SharePromptModal'
 import { unreadBadge, useUnreadChats } from '../chat/unreadChats'
 import { FriendFoundModal } from '../friends/FriendFoundModal'
 import { FriendTagModal } from '../friends/FriendTagModal'
 import { HeaderScanner } from '../friends/HeaderScanner'
+import { FriendsActionsMenu } from '../friends/meet/FriendsActionsMenu'
 import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
 import { loadBlurView } from '../platform/effects'
@@ -18,6 +19,7 @@ import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
+import { centredHeaderTitle } from '../ui/headerTitle'
 import { HOME, openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from '../ui/tabBar'
@@ -29,7 +31,7 @@ import { HolidayGreeting } from './notifications/HolidayGreeting'
 import { ActiveIntentProvider } from './realtime/activeIntent'
 import { useRealtime } from './realtime/realtime'
 import { holdsWork } from './routes'
-import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestingFrame } from './testFrame'
+import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestServerFrame } from './TestServerFrame'
 
 const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }[] = [
   { name: 'index', title: 'tabs.nearby', icon: 'location', idleIcon: 'location-outline' },
@@ -49,9 +51,9 @@ export function TabsLayout() {
   useHomeAfterMeetup()
   return (
     <ActiveIntentProvider key={userId} userId={userId}>
-      <TestingFrame signedIn>
+      <TestServerFrame signedIn>
         <HomeTabs />
-      </TestingFrame>
+      </TestServerFrame>
       <BroadcastPopup />
       <HolidayGreeting />
       <LiveActivityModal myUserId={userId} />
@@ -100,17 +102,16 @@ function HomeTabs() {
   const dark = palette.scheme === 'dark'
   const header = testing ? TEST_HEADER : { background: palette.background, tint: palette.text }
   const tint = testing ? TEST_BAR_TINT : { active: palette.primary, inactive: palette.muted }
-  const actions = isRTLLanguage(currentLanguage())
-    ? { headerRight: HeaderActions }
-    : { headerLeft: HeaderActions }
+  const side = isRTLLanguage(currentLanguage()) ? 'headerRight' : 'headerLeft'
   return (
     <>
       <Tabs
         screenListeners={{ tabPress: tapFeedback }}
         screenOptions={{
-          ...actions,
+          [side]: HeaderActions,
           animation: still ? 'none' : 'shift',
           headerStyle: { backgroundColor: header.background },
+          headerTitle: centredHeaderTitle,
           headerTitleAlign: 'center',
           headerTintColor: header.tint,
           tabBarActiveTintColor: tint.active,
@@ -145,6 +146,7 @@ function HomeTabs() {
             name={name}
             options={{
               title: t(title),
+              ...(name === 'buddies' && { [side]: FriendsHeaderActions }),
               tabBarBadge: name === 'friends' ? unread : undefined,
               tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
             }}
@@ -157,10 +159,19 @@ function HomeTabs() {
 }
 
 /** Always in this order from the left, whichever side of the header they stand on. */
-function HeaderActions() {
+const HeaderActions = () => <Actions />
+
+const FriendsHeaderActions = () => (
+  <Actions>
+    <FriendsActionsMenu />
+  </Actions>
+)
+
+function Actions({ children }: { children?: ReactNode }) {
   return (
     <View {...webLtr} style={[styles.actions, nativeDir('ltr')]}>
       <HeaderMenu />
+      {children}
       <HeaderScanner />
     </View>
   )

@@ -16,14 +16,12 @@ export interface UnfinishedTabProps {
   title: BareKey
   /** What the tab's own stores hold. */
   holds?: Record<string, unknown>
-  /** What can be done with them. */
-  actions?: Actions
 }
 
 type Actions = Record<string, () => unknown>
 
 /** A tab that is still to be built. Developers see what the app knows, and can cause events and see them arrive. */
-export function UnfinishedTab({ title, holds, actions = {} }: UnfinishedTabProps) {
+export function UnfinishedTab({ title, holds }: UnfinishedTabProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const paddingBottom = useTabBarSpace()
@@ -31,7 +29,7 @@ export function UnfinishedTab({ title, holds, actions = {} }: UnfinishedTabProps
     <Screen title={t(title)} scroll>
       {isDevelopment ? (
         <View style={[styles.column, { paddingBottom }]}>
-          {holds ? <Entry text={JSON.stringify(holds)} actions={actions} /> : null}
+          {holds ? <Entry text={JSON.stringify(holds)} actions={{}} /> : null}
           <LiveValues />
         </View>
       ) : null}

@@ -3,7 +3,7 @@ import { t } from '../i18n/i18n'
 import { api } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { HostOffer } from '../services/records/joining'
-import { currentSession } from '../services/tokens'
+import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
 import { showError } from '../ui/popups'
 import { presentAppBanner } from './notifications/banners'
@@ -15,11 +15,10 @@ const keyOf = ({ intent_id, deadline }: HostOffer) => `${intent_id}:${deadline}`
 
 /** A host leaves: will this user take over? */
 export async function promptHostOffer(offer: HostOffer): Promise<void> {
-  const session = currentSession()
-  const hasLeft = () => session !== currentSession()
+  const isMine = sessionGuard()
   await whenUnlocked() // until then the offer may have run out
   const key = keyOf(offer)
-  if (hasLeft() || prompted.has(key) || Date.parse(offer.deadline) < Date.now()) return
+  if (!isMine() || prompted.has(key) || Date.parse(offer.deadline) < Date.now()) return
   prompted.add(key)
 
   const activity = offer.custom_title || offer.activity_type ? activityTitle(t, offer) : ''
@@ -29,14 +28,14 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
     t('hostOffer.accept'),
     t('hostOffer.decline'),
   )
-  if (hasLeft()) {
+  if (!isMine()) {
     prompted.delete(key) // the dialog outlived whoever was asked, and the server still waits for an answer
     return
   }
 
   try {
     const { outcome } = await api.respondHostOffer(offer.intent_id, accept)
-    if (!accept || outcome !== 'transferred' || hasLeft()) return
+    if (!accept || outcome !== 'transferred' || !isMine()) return
     presentAppBanner({
       id: `host-${offer.intent_id}`,
       title: t('hostOffer.youAreHost'),
@@ -46,17 +45,17 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
   } catch (error) {
     if (!accept) return // no answer is a no as well
     prompted.delete(key) // or the activity would be cancelled, although somebody agreed
-    if (!hasLeft()) showError(errorMessage(t, error))
+    if (isMine()) showError(errorMessage(t, error))
   }
 }
 
 /** Asks about every offer that waits, one after the other. `arrived` has just been announced. */
 export async function checkHostOffers(arrived?: HostOffer): Promise<void> {
-  const session = currentSession()
+  const isMine = sessionGuard()
   const { offers } = await api.myHostOffers().catch(() => ({ offers: [] as HostOffer[] }))
   const isListed = arrived && offers.some(offer => keyOf(offer) === keyOf(arrived))
   for (const offer of arrived && !isListed ? [...offers, arrived] : offers) {
-    if (session !== currentSession()) return // they were for somebody else
+    if (!isMine()) return // they were for somebody else
     await promptHostOffer(offer)
   }
 }

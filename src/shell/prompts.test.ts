@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { loadStoredAppLock, releaseAppLock, saveAppLockPrefs } from '../account/appLock'
 import { initI18n } from '../i18n/i18n'
-import { stopWish } from '../nearby/myWishes'
+import { stopWish } from '../nearby/wishes/myWishes'
 import { ask } from '../platform/alert'
 import { api } from '../services/api'
 import { ApiError } from '../services/client'
@@ -15,7 +15,7 @@ import { promptWishMatched } from './wishMatched'
 
 vi.mock('expo-router', () => ({ router: { navigate: vi.fn(), dismissTo: vi.fn() } }))
 vi.mock('../platform/alert')
-vi.mock('../nearby/myWishes')
+vi.mock('../nearby/wishes/myWishes')
 
 beforeAll(initI18n)
 beforeEach(() => {

@@ -23,14 +23,14 @@ export const SIGNED_IN_ROUTES: Route[] = [
   { name: 'settings/app-lock', title: 'appLock.title' },
   { name: 'settings/accessibility', title: 'a11y.title' },
   { name: 'settings/ideas', title: 'improvementIdeas.title', holdsWork: true },
-  { name: 'settings/about', title: 'appInfo.title' },
+  { name: 'settings/about', title: 'appInfo.title', holdsWork: true },
   { name: 'settings/licenses', title: 'licenses.title' },
   { name: 'settings/safety', title: 'safetyTips.title' },
   { name: 'settings/privacy', title: 'privacySettings.title' },
   { name: 'profile', title: 'tabs.profile' },
   { name: 'settings/friend-groups', title: 'friendGroups.title' },
   { name: 'profile-edit', title: 'profileEdit.title', holdsWork: true },
-  { name: 'chat/[id]', title: 'chat.title' },
+  { name: 'chat/[id]', title: 'chat.title', holdsWork: true },
   { name: 'activity-edit/[id]', title: 'activityEdit.title', holdsWork: true },
   { name: 'activity/[id]', title: 'activityPreview.title' },
   { name: 'check-in', title: '', modal: true, holdsWork: true },
@@ -51,9 +51,4 @@ export const OPEN_ROUTES: Route[] = [
 export function holdsWork(segments: readonly string[]): boolean {
   const open = segments.join('/')
   return SIGNED_IN_ROUTES.some(route => route.holdsWork && route.name === open)
-}
-
-/** Titles of two lines stand on one line in a header. */
-export function oneLine(text: string): string {
-  return text.replace(/\s*\n\s*/g, ' ')
 }

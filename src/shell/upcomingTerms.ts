@@ -1,6 +1,8 @@
-import { currentLanguage, t } from '../i18n/i18n'
+import { dayText } from '../i18n/dates'
+import { t } from '../i18n/i18n'
 import { storage } from '../platform/storage'
 import type { LegalStatus } from '../services/records/account'
+import { sessionGuard } from '../services/sessionGuard'
 import { upcomingToAnnounce } from '../services/signals'
 import { presentAppBanner } from './notifications/banners'
 
@@ -18,18 +20,15 @@ async function announcedVersions(): Promise<string[]> {
 
 /** Tells once about terms that will hold from some later day on. */
 export async function announceUpcomingTerms(status: LegalStatus): Promise<void> {
+  const isMine = sessionGuard()
   const announced = await announcedVersions()
+  if (!isMine()) return // the next one would not be told any more
   const upcoming = upcomingToAnnounce(status, announced)
   if (!upcoming) return
-  const date = upcoming.effectiveAt.toLocaleDateString(currentLanguage(), {
-    day: 'numeric',
-    month: 'long',
-    year: 'numeric',
-  })
   presentAppBanner({
     id: `tos-upcoming-${upcoming.version}`,
     title: t('legal.upcomingTitle'),
-    body: t('legal.upcomingBody', { date }),
+    body: t('legal.upcomingBody', { date: dayText(upcoming.effectiveAt) }),
     href: '/legal/terms',
   })
   const versions = [...announced, upcoming.version].slice(-REMEMBERED)

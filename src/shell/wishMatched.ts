@@ -1,12 +1,13 @@
 import { router } from 'expo-router'
 import { askOwner } from '../account/askOwner'
-import { currentLanguage, t } from '../i18n/i18n'
-import { stopWish } from '../nearby/myWishes'
+import { t } from '../i18n/i18n'
+import { distanceAway } from '../location/distanceText'
+import { stopWish } from '../nearby/wishes/myWishes'
 import type { ActivityType, Id } from '../services/records/common'
-import { currentSession } from '../services/tokens'
+import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
 import { openRoute } from '../ui/openRoute'
-import { routeForNotification } from './notifications/notifications'
+import { routeForNotification } from './notifications/taps'
 
 /** Somebody nearby has opened what the user was looking for. */
 export interface WishMatch {
@@ -18,13 +19,6 @@ export interface WishMatch {
   distance_m: number | null
 }
 
-function distanceAway(distanceM: number): string {
-  const language = currentLanguage()
-  if (distanceM < 1000) return t('nearby.distanceM', { value: distanceM.toLocaleString(language) })
-  const value = (distanceM / 1000).toLocaleString(language, { maximumFractionDigits: 1 })
-  return t('nearby.distanceKm', { value })
-}
-
 const prompted = new Set<Id>()
 
 export async function promptWishMatched(match: WishMatch): Promise<void> {
@@ -32,14 +26,14 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
   if (prompted.has(intent_id)) return
   prompted.add(intent_id)
 
-  const session = currentSession()
+  const isMine = sessionGuard()
   const activity = activityTitle(t, { activity_type })
   const name = match.host_name ?? t('notifications.someone')
   const answer = await askOwner(
     t('wishes.matchedTitle', { activity }),
     direct || distance_m === null
       ? t('wishes.matchedForYou', { name, activity })
-      : t('wishes.matchedBody', { name, activity, distance: distanceAway(distance_m) }),
+      : t('wishes.matchedBody', { name, activity, distance: distanceAway(t, distance_m) }),
     [
       { id: 'stop', text: t('wishes.stopSearching'), style: 'destructive' },
       { id: 'keep', text: t('wishes.keepSearching'), style: 'cancel' },
@@ -47,7 +41,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
     ],
     true,
   )
-  if (session !== currentSession()) return // the dialog outlived whoever was asked
+  if (!isMine()) return // the dialog outlived whoever was asked
 
   if (answer === 'stop') stopWish(activity_type)
   const route = answer === 'join' && routeForNotification({ type: 'wish:matched', intent_id })

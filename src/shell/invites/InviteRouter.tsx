@@ -19,6 +19,7 @@ export function InviteRouter() {
     let busy = false
 
     const open = async (code: string): Promise<Opening> => {
+      if (!here) return 'left'
       try {
         const { activity } = await activityQrApi.scan(code)
         if (!here) return 'left'

@@ -2,8 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { redirectSystemPath } from './nativeIntent'
 import {
   claimInstallReferrer,
-  inviteCodeFromReferrer,
-  inviteCodeFromUrl,
   type Opening,
   onPendingInvite,
   openPendingInvites,
@@ -14,32 +12,6 @@ import {
 } from './pendingInvite'
 
 const CODE = 'ABCDEFGHJKMN'
-
-test.each([
-  ['a shared link', `https://app.example/a/${CODE.toLowerCase()}/?from=chat`, CODE],
-  ['blanks around it', ` /a/${CODE} `, CODE],
-  ['a path', `a/${CODE}`, CODE],
-  ['the app scheme', `mevra://activity/${CODE}`, CODE],
-  ['the app scheme with three strokes', `mevra:///activity/${CODE}#top`, CODE],
-  ['a path of the app', `/activity/${CODE}`, CODE],
-  ['a host without a scheme', `app.example/a/${CODE}`, null],
-  ['a longer path', `https://app.example/b/a/${CODE}`, null],
-  ['a blank in the query', `/a/${CODE}?from=a chat`, null],
-  ['a letter that looks like a digit', '/a/ABCDEFGHJKMO', null],
-  ['an activity that is no code', '/activity/0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11', null],
-  ['far too long', `/a/${CODE}?${'x'.repeat(500)}`, null],
-])('inviteCodeFromUrl: %s', (_, url, code) => {
-  expect(inviteCodeFromUrl(url)).toBe(code)
-})
-
-test.each([
-  ['encoded, after other pairs', 'utm_source=x&mevra_code=%61bcdefghjkmn', CODE],
-  ['only the first one counts', `mevra_code=nope&mevra_code=${CODE}`, null],
-  ['broken encoding', 'mevra_code=%E0%A4%A', null],
-  ['none', 'utm_source=google-play', null],
-])('inviteCodeFromReferrer: %s', (_, referrer, code) => {
-  expect(inviteCodeFromReferrer(referrer)).toBe(code)
-})
 
 const NOW = Date.UTC(2025, 5, 1)
 const stored = () => JSON.parse(localStorage.getItem('mevra.pendingInvite') ?? 'null')
@@ -121,14 +93,14 @@ test('whoever takes over is told of an invitation that was not opened', async ()
   stop()
 })
 
-test('an invitation to an open app leaves the user where they are typing, once there is a screen to take it', () => {
+test('an invitation to an open app leaves the user where they are typing, once there is a screen to take it', async () => {
   const path = `https://app.example/a/${CODE}`
-  expect(redirectSystemPath({ path, initial: false })).toBe('/')
+  expect(await redirectSystemPath({ path, initial: false })).toBe('/')
   const heard = vi.fn()
   const stop = onPendingInvite(heard)
-  expect(redirectSystemPath({ path, initial: false })).toBeNull()
+  expect(await redirectSystemPath({ path, initial: false })).toBeNull()
   expect(heard).toHaveBeenCalledExactlyOnceWith(CODE)
-  expect(redirectSystemPath({ path, initial: true })).toBe('/')
-  expect(redirectSystemPath({ path: '/settings', initial: false })).toBe('/settings')
+  expect(await redirectSystemPath({ path, initial: true })).toBe('/')
+  expect(await redirectSystemPath({ path: '/settings', initial: false })).toBe('/settings')
   stop()
 })

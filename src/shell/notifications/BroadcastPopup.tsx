@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { onAppState } from '../../platform/appState'
@@ -31,31 +31,31 @@ export function BroadcastPopup() {
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
   const closedAt = useRef(Number.NEGATIVE_INFINITY)
 
+  const busy = useRef(false)
+  const load = useCallback(async () => {
+    if (busy.current) return
+    busy.current = true
+    try {
+      const { broadcasts } = await broadcastsApi.active(currentLanguage(), preferredLocales()[0]?.region)
+      const seen = await loadSeen('mevra.broadcastsSeen') // last: one may have been closed meanwhile
+      const arrivals = unseen(broadcasts, seen, Date.now())
+      setQueue(waiting => withArrivals(waiting, arrivals))
+    } catch {} // the next trigger tries again
+    busy.current = false
+  }, [])
+
   useEffect(() => {
-    let here = true
-    let busy = false
-    const load = async () => {
-      if (busy) return
-      busy = true
-      try {
-        const { broadcasts } = await broadcastsApi.active(currentLanguage(), preferredLocales()[0]?.region)
-        const seen = await loadSeen('mevra.broadcastsSeen') // last: one may have been closed meanwhile
-        const arrivals = unseen(broadcasts, seen, Date.now())
-        if (here) setQueue(waiting => withArrivals(waiting, arrivals))
-      } catch {} // the next trigger tries again
-      busy = false
-    }
     void load()
-    const stop = onAppState(state => {
+    return onAppState(state => {
       if (state === 'active') void load()
     })
-    socket?.on('system:broadcast', load)
+  }, [load])
+  useEffect(() => {
+    socket?.on('system:broadcast', load) // without reading at once: the socket comes just after the start
     return () => {
-      here = false
-      stop()
       socket?.off('system:broadcast', load)
     }
-  }, [socket])
+  }, [socket, load])
   useEffect(() => () => clearTimeout(opening.current), [])
 
   const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))

@@ -10,7 +10,7 @@ import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { type AppBanner, subscribeInAppBanners } from './banners'
-import { routeForNotification } from './notifications'
+import { routeForNotification } from './taps'
 
 const SHOWN_MS = 5000
 const APPEAR_MS = 220

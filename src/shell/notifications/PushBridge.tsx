@@ -4,7 +4,8 @@ import { useTranslation } from '../../i18n/i18n'
 import { askWithPrimer, primerDecision, snoozedUntil } from '../../location/primerQueue'
 import { loadNotifications } from '../../platform/notifications'
 import { openRoute } from '../../ui/openRoute'
-import { subscribeToNotificationTaps, subscribeToTokenChanges, syncPushToken } from './notifications'
+import { subscribeToTokenChanges, syncPushToken } from './pushToken'
+import { subscribeToNotificationTaps } from './taps'
 
 /** Explains the system's question before it is asked; no: not now, or not any more. */
 async function mayAskForPush(): Promise<boolean> {

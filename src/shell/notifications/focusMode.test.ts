@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notificationsApi } from '../../services/api'
 import { runResets } from '../../services/resets'
-import { focusModeValue, setFocusMode, toggleFocusMode } from './focusMode'
+import { focusModeValue, hearFocusMode, setFocusMode, toggleFocusMode } from './focusMode'
 
 vi.mock('../../services/api', () => ({ notificationsApi: { get: vi.fn(), update: vi.fn() } }))
 const update = vi.mocked(notificationsApi.update)
@@ -32,4 +32,21 @@ test('an answer for the last user says nothing about the next', async () => {
   await saving
   expect(focusModeValue()).toBeNull()
   expect(await toggleFocusMode()).toBe(false)
+})
+
+test('an answer about other settings undoes no change of this one', async () => {
+  let answer!: (prefs: { focus_mode_active: boolean }) => void
+  update.mockReturnValue(new Promise(resolve => (answer = resolve)) as never)
+  const before = hearFocusMode()
+  const saving = toggleFocusMode()
+  const meanwhile = hearFocusMode()
+  before({ focus_mode_active: false })
+  meanwhile({ focus_mode_active: false })
+  expect(focusModeValue()).toBe(true)
+  answer({ focus_mode_active: true })
+  await saving
+  meanwhile({ focus_mode_active: false })
+  expect(focusModeValue()).toBe(true)
+  hearFocusMode()({ focus_mode_active: false })
+  expect(focusModeValue()).toBe(false)
 })

@@ -1,18 +1,21 @@
 import { useEffect, useState } from 'react'
 import { notificationsApi } from '../../services/api'
-import { numberedRuns } from '../../services/numberedRuns'
+import type { NotificationPrefs } from '../../services/records/app'
 import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
 
 /** Whether the server holds back every notification. Null until it has told. */
 const focusMode = createStore<boolean | null>(null)
-const begin = numberedRuns()
+/** Raised by each change: what was asked before knows nothing of it. */
+let version = 0
+let saving = false
 
 export const focusModeValue = focusMode.get
-export const subscribeFocusMode = focusMode.subscribe
+export const useFocusModeValue = focusMode.use
 
 export function setFocusMode(value: boolean | null): void {
-  begin() // an answer that is on its way is older than this
+  version += 1
+  saving = false
   focusMode.set(value)
 }
 
@@ -21,26 +24,34 @@ export function resetFocusMode(): void {
 }
 onSignOut(resetFocusMode, 'focusMode')
 
+/** Every answer about the notification settings tells the focus mode too. Call this with the question. */
+export function hearFocusMode(): (answer: Pick<NotificationPrefs, 'focus_mode_active'>) => void {
+  const asked = version
+  return ({ focus_mode_active }) => {
+    if (asked === version && !saving) focusMode.set(focus_mode_active ?? false)
+  }
+}
+
 /** Asks the server, unless it has told already. */
 export async function loadFocusMode(): Promise<void> {
   if (focusMode.get() !== null) return
-  const isNewest = begin()
-  const reply = await notificationsApi.get().catch(() => null) // unknown: whoever opens the menu asks again
-  if (reply && isNewest()) focusMode.set(reply.focus_mode_active ?? false)
+  const hear = hearFocusMode()
+  await notificationsApi.get().then(hear, () => undefined) // unknown: whoever opens the menu asks again
 }
 
 /** The new value shows at once, and goes back when the server refuses it. */
 export async function toggleFocusMode(): Promise<boolean> {
   const before = focusMode.get()
   if (before === null) return false
-  const isNewest = begin()
-  focusMode.set(!before)
+  setFocusMode(!before)
+  const mine = version
+  saving = true
   try {
     const reply = await notificationsApi.update({ focus_mode_active: !before })
-    if (isNewest()) focusMode.set(reply.focus_mode_active ?? false)
+    if (mine === version) setFocusMode(reply.focus_mode_active ?? false)
     return true
   } catch {
-    if (isNewest()) focusMode.set(before)
+    if (mine === version) setFocusMode(before)
     return false
   }
 }

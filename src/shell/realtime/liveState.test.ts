@@ -35,6 +35,7 @@ test('lists that were asked for before an event are dropped, and asked for again
   const arrivals = heldLists()
   const live = createLiveState('me')
   const loaded = live.reload()
+  await vi.waitFor(() => expect(arrivals).toHaveLength(1))
   live.upsert(request('new'))
   arrivals[0]!([request('old')])
   await vi.waitFor(() => expect(arrivals).toHaveLength(2))
@@ -57,6 +58,7 @@ test('a failed reload changes nothing, and the next one works', async () => {
   await live.reload()
   expect(live.get().incoming).toEqual([request('new')])
   const loaded = live.reload()
+  await vi.waitFor(() => expect(arrivals).toHaveLength(1))
   arrivals[0]!([])
   await loaded
   expect(live.get().incoming).toEqual([])

@@ -1,4 +1,5 @@
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
+import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
 import { createStore } from '../../services/store'
@@ -31,40 +32,21 @@ export function createLiveState(userId: Id | null) {
   const values = createStore(NOTHING)
   const change = (part: Partial<LiveValues>) => values.set({ ...values.get(), ...part })
 
-  /** Raised by all that is learnt otherwise: the lists that are on their way then lack it. */
-  let version = 0
-  let reloading: Promise<void> | null = null
   let isBehind = false
-
-  async function load(): Promise<void> {
-    try {
-      let asked: number
-      do {
-        asked = version
-        const [requests, hidden] = await Promise.all([
-          joinApi.list().catch(() => null), // the old lists are better than none
-          chatApi.hidden().catch(() => null),
-        ])
-        isBehind = !requests
-        if (requests && asked === version) {
-          const { incoming, outgoing } = requests
-          const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
-          change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
-        }
-      } while (asked !== version)
-    } finally {
-      reloading = null
-    }
-  }
-
-  function reload(): Promise<void> {
-    version += 1
-    reloading ??= load()
-    return reloading
-  }
+  const lists = createLoader(async isCurrent => {
+    const [requests, hidden] = await Promise.all([
+      joinApi.list().catch(() => null), // the old lists are better than none
+      chatApi.hidden().catch(() => null),
+    ])
+    isBehind = !requests
+    if (!requests || !isCurrent()) return
+    const { incoming, outgoing } = requests
+    const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
+    change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
+  })
 
   function upsert(request: JoinRequest): JoinRequest {
-    version += 1
+    lists.outdate()
     change(upsertRequest(values.get(), request, userId))
     return request
   }
@@ -78,7 +60,7 @@ export function createLiveState(userId: Id | null) {
     get: values.get,
     use: values.use,
     /** Never fails. */
-    reload,
+    reload: lists.load,
     /** The last reload did not reach the server. */
     isBehind: () => isBehind,
     upsert,
@@ -87,7 +69,7 @@ export function createLiveState(userId: Id | null) {
     async requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply> {
       const reply = await joinApi.requestJoin(intentId, replaceIds, travelMode)
       upsert(reply)
-      if (reply.replaced?.length) void reload()
+      if (reply.replaced?.length) void lists.load()
       return reply
     },
     async respond(request: JoinRequest, action: 'accept' | 'decline'): Promise<JoinRequest> {
@@ -105,7 +87,7 @@ export function createLiveState(userId: Id | null) {
     },
     async deleteChat(roomId: Id, scope: DeleteScope): Promise<void> {
       await chatApi.deleteChat(roomId, scope)
-      version += 1
+      lists.outdate()
       change({ hiddenRooms: new Set([...values.get().hiddenRooms, roomId]) })
     },
 

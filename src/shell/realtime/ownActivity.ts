@@ -2,6 +2,7 @@ import { rememberMeetupSpot } from '../../location/meetupSpots'
 import { storage } from '../../platform/storage'
 import { api } from '../../services/api'
 import { ApiError } from '../../services/client'
+import { createLoader } from '../../services/loader'
 import type { CreatedIntent, ModerationStatus } from '../../services/records/activities'
 import type { ActivityType, Id, Iso } from '../../services/records/common'
 import { createStore } from '../../services/store'
@@ -40,9 +41,6 @@ const isMissing = (error: unknown) => error instanceof ApiError && error.code ==
 /** The last activity that a user opened, as long as it is on. It is kept on the phone, so that it outlives a restart. */
 export function createOwnActivity(userId: Id) {
   const current = createStore<ActiveIntent | null>(null)
-  /** Raised by each change and each question: what the server was asked before is out of date. */
-  let version = 0
-  let refreshing: Promise<void> | null = null
   let expiry: ReturnType<typeof setTimeout> | undefined
   let running = false
 
@@ -64,7 +62,7 @@ export function createOwnActivity(userId: Id) {
   }
 
   function change(record: ActiveIntent | null): Promise<void> {
-    version += 1
+    checking.outdate()
     return put(record)
   }
 
@@ -78,28 +76,13 @@ export function createOwnActivity(userId: Id) {
     }
   }
 
-  async function load(): Promise<void> {
-    try {
-      let asked: number
-      do {
-        await null // those who ask at the same moment share one answer
-        asked = version
-        const record = current.get() ?? (await loadActiveIntent(userId))
-        const checked = record && (await check(record))
-        if (asked !== version || !running) continue
-        if (checked !== undefined) await put(checked)
-        else if (record !== current.get()) show(record)
-      } while (running && asked !== version)
-    } finally {
-      refreshing = null
-    }
-  }
-
-  function refresh(): Promise<void> {
-    version += 1
-    refreshing ??= load()
-    return refreshing
-  }
+  const checking = createLoader(async isCurrent => {
+    const record = current.get() ?? (await loadActiveIntent(userId))
+    const checked = record && (await check(record))
+    if (!isCurrent() || !running) return
+    if (checked !== undefined) await put(checked)
+    else if (record !== current.get()) show(record)
+  })
 
   return {
     get: current.get,
@@ -108,15 +91,15 @@ export function createOwnActivity(userId: Id) {
     /** Gives what ends it. */
     start(): () => void {
       running = true
-      refresh().catch(() => undefined)
+      checking.load().catch(() => undefined)
       return () => {
         running = false
+        checking.drop()
         clearTimeout(expiry)
       }
     },
 
-    /** One run at a time serves everybody, and asks again for those who came after its question. */
-    refresh,
+    refresh: checking.load,
 
     setFromCreated(created: CreatedIntent): Promise<void> {
       const { id, activity_type, description, expires_at, lat, lng, moderation } = created

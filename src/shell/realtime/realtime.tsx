@@ -3,10 +3,8 @@ import type { Socket } from 'socket.io-client'
 import { numberedRuns } from '../../services/numberedRuns'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
-import { checkHostOffers } from '../hostOffers'
-import { listenToEvents } from '../realtimeEvents'
 import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
-import { createLiveState } from './liveState'
+import { createLiveState, type LiveState } from './liveState'
 import type { MeetupEnded } from './meetupEnded'
 import { CATCH_UP_RETRY_MS, reconnectCatchUpDelay } from './reconnect'
 import { connectRealtime, disconnectRealtime } from './socket'
@@ -41,11 +39,15 @@ const Context = createContext<Realtime | null>(null)
 export interface RealtimeProviderProps {
   token: string | null
   userId: Id | null
+  /** Hears the events that concern the whole app. Gives what ends it. */
+  listen(socket: Socket, live: LiveState, userId: Id | null): () => void
+  /** The connection is there: what has come up without it? */
+  onCatchUp(): void
   children: ReactNode
 }
 
 /** Keeps the connection of one user and what comes over it. Another user needs another provider. */
-export function RealtimeProvider({ token, userId, children }: RealtimeProviderProps) {
+export function RealtimeProvider({ token, userId, listen, onCatchUp, children }: RealtimeProviderProps) {
   const [live] = useState(() => createLiveState(userId))
   const [socket, setSocket] = useState<Socket | null>(null)
   const [connected, setConnected] = useState(false)
@@ -64,7 +66,7 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
     }
     const catchUp = async () => {
       const isNewest = begin()
-      void checkHostOffers()
+      onCatchUp()
       await live.reload()
       if (live.isBehind() && isNewest()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
     }
@@ -90,7 +92,7 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
     setSocket(socket)
     socket.on('connect', onConnect)
     socket.on('disconnect', onDisconnect)
-    const stopEvents = listenToEvents(socket, live, userId)
+    const stopEvents = listen(socket, live, userId)
     if (socket.connected) onConnect()
     return () => {
       stopEvents()
@@ -101,7 +103,7 @@ export function RealtimeProvider({ token, userId, children }: RealtimeProviderPr
       setSocket(null)
       setConnected(false)
     }
-  }, [key, live, userId])
+  }, [key, live, userId, listen, onCatchUp])
 
   const values = live.use()
   const value = useMemo<Realtime>(() => {

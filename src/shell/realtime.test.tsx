@@ -1,18 +1,20 @@
 import { createRoot, type Root } from 'react-dom/client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type TestServer, testServer } from '../../../devserver/testServer'
-import { initI18n } from '../../i18n/i18n'
-import { setServerOverride } from '../../services/baseUrl'
-import type { SignInReply } from '../../services/records/account'
-import { setAuthSession } from '../../services/tokens'
-import { type AppBanner, subscribeInAppBanners } from '../notifications/banners'
-import { type ActiveIntentContext, ActiveIntentProvider, useActiveIntent } from './activeIntent'
-import { type Realtime, RealtimeProvider, useRealtime } from './realtime'
+import { type TestServer, testServer } from '../../devserver/testServer'
+import { initI18n } from '../i18n/i18n'
+import { setServerOverride } from '../services/baseUrl'
+import type { SignInReply } from '../services/records/account'
+import { setAuthSession } from '../services/tokens'
+import { checkHostOffers } from './hostOffers'
+import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
+import { type ActiveIntentContext, ActiveIntentProvider, useActiveIntent } from './realtime/activeIntent'
+import { type Realtime, RealtimeProvider, useRealtime } from './realtime/realtime'
+import { listenToEvents } from './realtimeEvents'
 
 // The provider against the development server, over real connections.
 
 vi.setConfig({ testTimeout: 60_000 })
-vi.mock('../../platform/log')
+vi.mock('../platform/log')
 vi.mock('expo-router', () => ({ router: {} }))
 
 let server: TestServer
@@ -35,7 +37,13 @@ async function signIn(user: string): Promise<SignInReply> {
   const { user_id: userId, token, refresh_token: refreshToken, expires_in } = reply
   setAuthSession({ userId, token, refreshToken, expiresAt: Date.now() + expires_in * 1000 })
   root.render(
-    <RealtimeProvider key={userId} token={token} userId={userId}>
+    <RealtimeProvider
+      key={userId}
+      token={token}
+      userId={userId}
+      listen={listenToEvents}
+      onCatchUp={checkHostOffers}
+    >
       <ActiveIntentProvider userId={userId}>
         <Watcher />
       </ActiveIntentProvider>

@@ -37,7 +37,7 @@ function useConfigChanges(enabled: boolean): void {
 }
 
 /** Says above everything that this is a test, until the user has read it. */
-export function TestingFrame({ signedIn, children }: { signedIn: boolean; children: ReactNode }) {
+export function TestServerFrame({ signedIn, children }: { signedIn: boolean; children: ReactNode }) {
   const insets = useContext(SafeAreaInsetsContext)
   const shown = useTestingBanner(signedIn)
   useConfigChanges(signedIn)

@@ -1,0 +1,24 @@
+import type { Page } from '@playwright/test'
+import type { Client } from '../devserver/testServer.ts'
+
+export interface Situation {
+  /** Instead of ours. */
+  app?: 'empty'
+  /** What the server has when the app opens; it begins with its sample. */
+  prepare?(server: Client): Promise<unknown>
+  /** Who is signed in; else nobody. */
+  user?: string
+  path?: string
+  /** What is done on that page first. */
+  ready?(page: Page): Promise<unknown>
+  /** The time counts from this press on; without one, from the start of the app. */
+  press?(page: Page): Promise<unknown>
+  /** The time ends when this text is drawn. */
+  until: string
+}
+
+/** Two situations, of which the second is the measure of the first. */
+export interface Scenario {
+  title: string
+  situations: { [name: string]: Situation }
+}
