@@ -23,6 +23,7 @@ import { groups } from './topics/groups.ts'
 import { hostOffers } from './topics/hostOffers.ts'
 import { joining } from './topics/joining.ts'
 import { legalCalls } from './topics/legal.ts'
+import { liveMeetups } from './topics/liveMeetups.ts'
 import { myActivitiesCall } from './topics/myActivities.ts'
 import { nearbyCalls } from './topics/nearby.ts'
 import { nominationCalls } from './topics/nominations.ts'
@@ -31,6 +32,7 @@ import { places } from './topics/places.ts'
 import { preferences } from './topics/preferences.ts'
 import { profileCalls } from './topics/profile.ts'
 import { ratingCalls } from './topics/rating.ts'
+import { routes } from './topics/routes.ts'
 import { secondFactor } from './topics/secondFactor.ts'
 import { sharingCalls } from './topics/sharing.ts'
 import { signInCalls } from './topics/signIn.ts'
@@ -107,6 +109,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   world.watchers = watchers(world)
   world.activities = activities(world)
   world.joining = joining(world)
+  world.liveMeetups = liveMeetups(world)
+  world.routes = routes(world)
   world.hostOffers = hostOffers(world)
   world.changes = changes(world)
   world.wishes = wishes(world)

@@ -12,8 +12,10 @@ import type { Friends } from './topics/friends'
 import type { Groups } from './topics/groups'
 import type { HostOffers } from './topics/hostOffers'
 import type { Joining } from './topics/joining'
+import type { LiveMeetups } from './topics/liveMeetups'
 import type { Places } from './topics/places'
 import type { Preferences } from './topics/preferences'
+import type { Routes } from './topics/routes'
 import type { SecondFactor } from './topics/secondFactor'
 import type { StepUp } from './topics/stepUp'
 import type { Watchers } from './topics/watchers'
@@ -43,6 +45,8 @@ export interface World {
   watchers: Watchers
   activities: Activities
   joining: Joining
+  liveMeetups: LiveMeetups
+  routes: Routes
   hostOffers: HostOffers
   changes: Changes
   wishes: Wishes

@@ -207,10 +207,11 @@ export function openDoor(world: World, app: FastifyInstance): void {
       sockets.toRoom(activity?.id ?? room, event, payload)
     } else sockets.toUser(people.find(to).id, event, payload)
   })
-  on<{ user?: string; revoke?: true }>('POST /sockets/close', ({ user, revoke }) => {
+  on<{ user?: string; revoke?: true; lost?: true }>('POST /sockets/close', ({ user, revoke, lost }) => {
     const whom = user === undefined ? people.all() : [people.find(user)]
     for (const one of whom) {
-      if (revoke) people.endSessions(one)
+      if (lost) sockets.breakOff(one.id)
+      else if (revoke) people.endSessions(one)
       else sockets.close(one.id)
     }
   })

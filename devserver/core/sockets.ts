@@ -102,8 +102,10 @@ export function createSockets(world: World, app: FastifyInstance) {
     },
     close: (user?: Id) => void (user ? io.in(`user:${user}`) : io).disconnectSockets(true),
     /** As a lost network does it: the other side hears nothing. */
-    breakOff(): void {
-      for (const socket of sockets.all()) socket.request.socket.destroy()
+    breakOff(user?: Id): void {
+      for (const socket of sockets.all()) {
+        if (!user || socket.data.user.id === user) socket.request.socket.destroy()
+      }
     },
     refuse(message: string, user: Id | undefined, times = 1): void {
       refused.push({ message, user, left: times || Infinity })

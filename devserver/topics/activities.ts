@@ -187,20 +187,23 @@ export function activities(world: World) {
       refuse('activity_time_overlap', { details: { conflict } })
     },
 
-    limits(user: Id, zone: string): ActivityLimits {
+    limits(user: Id, zone: string, except: Id[] = []): ActivityLimits {
       const per_day: Record<string, number> = {}
       for (const activity of table.values()) {
         const isMine =
           activity.host === user ||
           activity.requests.some(one => one.user === user && ['accepted', 'pending'].includes(one.status))
-        if (!isMine || activity.cancelled) continue
+        if (!isMine || activity.cancelled || except.includes(activity.id)) continue
         const day = dayOf(startOf(activity), zone)
         per_day[day] = (per_day[day] ?? 0) + 1
       }
       return { per_day, max_per_day: MAX_PER_DAY }
     },
-    checkLimits(user: Id, start: number, zone: string, role: 'owner' | 'member'): void {
-      const active = activities.all().filter(one => !activities.isOver(one) && one.moderation !== 'rejected')
+    /** `except`: what is given up for it, though not before it is known to be allowed. */
+    checkLimits(user: Id, start: number, zone: string, role: 'owner' | 'member', except: Id[] = []): void {
+      const active = activities
+        .all()
+        .filter(one => !activities.isOver(one) && one.moderation !== 'rejected' && !except.includes(one.id))
       if (role === 'owner' && active.filter(({ host }) => host === user).length >= MAX_ACTIVE) {
         refuse('activity_create_limit')
       }
@@ -210,7 +213,7 @@ export function activities(world: World) {
       ) {
         refuse('activity_join_limit')
       }
-      if ((activities.limits(user, zone).per_day[dayOf(start, zone)] ?? 0) >= MAX_PER_DAY) {
+      if ((activities.limits(user, zone, except).per_day[dayOf(start, zone)] ?? 0) >= MAX_PER_DAY) {
         refuse('activity_daily_limit')
       }
     },
@@ -436,8 +439,8 @@ export function activities(world: World) {
       draft.replace_conflict_ids,
     )
     if (other) activities.refuseClash(user.id, other)
+    activities.checkLimits(user.id, start, zone, 'owner', draft.replace_conflict_ids)
     activities.replace(user, draft.replace_conflict_ids)
-    activities.checkLimits(user.id, start, zone, 'owner')
 
     const activity = add(user.id, draft)
     places.rememberArea(user.id, draft)
@@ -478,7 +481,9 @@ export function activities(world: World) {
 
   http.signedIn('POST /intents/:id/cover', ({ user, params, parts }) => {
     const photo = readPhoto(parts, 'file')
-    activities.own(params.id, user).cover = new FileReply(photo.type, photo.data)
+    const activity = activities.own(params.id, user)
+    activity.cover = new FileReply(photo.type, photo.data)
+    activities.changed(activity)
   })
   http.signedIn(
     'GET /intents/:id/cover',

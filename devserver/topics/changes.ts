@@ -25,7 +25,7 @@ interface Suggestion {
   status: NonNullable<MyActivities['my_suggestions']>[number]['status']
 }
 
-const DAY_MS = 86_400_000
+const WEEK_MS = 7 * 86_400_000
 
 const place = record({ name: text(1, 80), lat, lng })
 const timing = { scheduled_at: optional(nullable(moment)), ttl_minutes: optional(whole(1, 720)) }
@@ -177,11 +177,12 @@ export function changes(world: World) {
     return { edit }
   })
 
-  http.signedIn('GET /intents/:id/again', ({ user, params }): AgainTemplate => {
+  http.signedIn('GET /intents/:id/again', ({ user, params, zone }): AgainTemplate => {
     const earlier = activities.get(params.id!)
     if (!earlier || !activities.isIn(earlier, user.id)) refuse('intent_not_found')
-    // the same hour again, as soon as it comes
-    const days = Math.max(0, Math.ceil((clock.now() - startOf(earlier)) / DAY_MS))
+    const start = startOf(earlier)
+    const weeks = Math.max(0, Math.floor((clock.now() - start) / WEEK_MS)) + 1
+    const sinceMidnight = start - endOfDay(start, zone, -1)
     return {
       template: {
         activity_type: earlier.activity_type,
@@ -197,7 +198,7 @@ export function changes(world: World) {
         travel_mode: earlier.travel_mode,
         destination: earlier.destination,
       },
-      starts_at: iso(startOf(earlier) + days * DAY_MS),
+      starts_at: iso(endOfDay(start, zone, 7 * weeks - 1) + sinceMidnight), // the same hour on the same weekday
       participants: activities
         .everyone(earlier)
         .filter(one => one !== user.id)

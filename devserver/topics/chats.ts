@@ -17,6 +17,8 @@ import type { Activity } from './activities'
 /** How long a room stays open after its activity. */
 export const ROOM_MS = 12 * 3_600_000
 const PAGE = 50
+const EDIT_MS = 15 * 60_000
+const DELETE_MS = 60 * 60_000
 const TEXT_MAX = 1000
 const REACTIONS = ['👍', '❤️', '😂', '😮', '😢', '🔥', '🎉', '🙏']
 const DIRECTION_MARK = /^[\u200e\u200f\u061c]/
@@ -40,11 +42,17 @@ interface Place {
   cleared_up_to: Iso
   muted_until: Iso | null
   muted: boolean
+  /** Messages that the user has deleted for themself. */
+  removed: Set<Id>
 }
+
+type Stored = ChatMessage & { client_id?: string }
+/** What a member sends; the rest is the server's. */
+type Content = Pick<ChatMessage, 'body' | 'media' | 'voice'>
 
 export function chats(world: World) {
   const { http, people, clock, sockets, activities, friends, preferences } = world
-  const messages = world.keep(new Map<Id, (ChatMessage & { client_id?: string })[]>())
+  const messages = world.keep(new Map<Id, Stored[]>())
   const directs = world.keep(new Map<Id, [Id, Id]>())
   const retentions = world.keep(new Map<Id, Retention>())
   const seats = world.keep(new Map<string, Place>())
@@ -60,6 +68,7 @@ export function chats(world: World) {
       cleared_up_to: '',
       muted_until: null,
       muted: false,
+      removed: new Set<Id>(),
     }
     seats.set(key, kept)
     return kept
@@ -79,9 +88,10 @@ export function chats(world: World) {
 
   function visible(room: Id, user: Id): ChatMessage[] {
     const now = clock.iso()
-    const { cleared_up_to } = place(room, user)
+    const { cleared_up_to, removed } = place(room, user)
     return (messages.get(room) ?? []).filter(
-      one => one.created_at > cleared_up_to && (!one.expires_at || one.expires_at > now),
+      one =>
+        one.created_at > cleared_up_to && !removed.has(one.id) && (!one.expires_at || one.expires_at > now),
     )
   }
 
@@ -110,13 +120,19 @@ export function chats(world: World) {
     return added
   }
 
-  function shown(message: ChatMessage & { client_id?: string }): ChatMessage {
+  function shown(message: Stored): ChatMessage {
     const { client_id: _, ...rest } = message
     return rest
   }
 
-  function say(room: Id, sender: User, body: string, client_id: string): ChatMessage {
-    const message = add(room, { sender_id: sender.id, body }, client_id)
+  /** A repeat, known by its client id, gives what is there already. */
+  function say(room: Id, sender: User, content: Content, client_id: string): ChatMessage {
+    const earlier = messages
+      .get(room)
+      ?.find(one => one.client_id === client_id && one.sender_id === sender.id)
+    if (earlier) return shown(earlier)
+    const { body } = content
+    const message = add(room, { sender_id: sender.id, ...content }, client_id)
     sockets.toRoom(room, 'chat:message', message)
     for (const member of members(room)) {
       place(room, member).hidden = false
@@ -131,6 +147,16 @@ export function chats(world: World) {
       })
     }
     return message
+  }
+
+  function checkLength(body: string): void {
+    if ([...body.replace(DIRECTION_MARK, '')].length > TEXT_MAX) refuse('validation_error')
+  }
+
+  /** Everybody who has the past of a room, also once it is closed. */
+  function readers(room: Id): Id[] {
+    const activity = activities.get(room)
+    return directs.get(room) ?? (activity ? activities.everyone(activity) : [])
   }
 
   /** Who turned receipts off neither shows nor sees them. */
@@ -179,6 +205,41 @@ export function chats(world: World) {
       return { messages: list.length, ...(last && { last_message_at: last }) }
     },
 
+    check,
+    say,
+
+    /** A message that the user can see. */
+    find(message: Id, user: Id): Stored {
+      for (const room of messages.keys()) {
+        const found = readers(room).includes(user) && visible(room, user).find(one => one.id === message)
+        if (found) return found
+      }
+      return refuse('message_not_found')
+    },
+    /** One of the user's own that may still be changed. */
+    findOwn(message: Id, user: Id): Stored {
+      const found = chats.find(message, user)
+      if (found.sender_id !== user || found.kind === 'system') refuse('not_sender')
+      if (found.deleted_at) refuse('message_deleted')
+      if (clock.now() - Date.parse(found.created_at) > EDIT_MS) refuse('edit_window_closed')
+      return found
+    },
+    /** Gives the changed fields, which everybody in the room is told. */
+    change(message: Stored, part: Partial<ChatMessage>): Partial<ChatMessage> {
+      Object.assign(message, part)
+      sockets.toRoom(message.room_id, 'chat:message_updated', {
+        room_id: message.room_id,
+        id: message.id,
+        ...part,
+      })
+      return part
+    },
+
+    /** Friends no more: their chat is over for both. */
+    part(a: Id, b: Id): void {
+      const room = directId(a, b)
+      if (directs.has(room)) chats.close(room, [a, b])
+    },
     close(room: Id, everyone: Id[]): void {
       sockets.toUsers(everyone, 'chat_session_closed', { room_id: room })
       for (const one of everyone) sockets.leave(one, room)
@@ -233,6 +294,28 @@ export function chats(world: World) {
     check(params.id!, user)
     const list = visible(params.id!, user.id).filter(one => !query.before || one.created_at < query.before)
     return { messages: list.slice(-PAGE).map(shown) }
+  })
+
+  http.signedIn('PUT /messages/:id', ({ user, params, body }) => {
+    const wanted = read(body, { body: text(1, TEXT_MAX + 1) })
+    checkLength(wanted.body)
+    const message = chats.findOwn(params.id!, user.id)
+    check(message.room_id, user)
+    if (message.media || message.voice) refuse('validation_error')
+    return chats.change(message, { ...wanted, edited_at: clock.iso() })
+  })
+  http.signedIn('DELETE /messages/:id', ({ user, params, query }) => {
+    const { scope } = read(query, { scope: oneOf('me', 'everyone') })
+    const message = chats.find(params.id!, user.id)
+    const { room_id } = message
+    if (scope === 'me') {
+      place(room_id, user.id).removed.add(message.id)
+      sockets.toUser(user.id, 'chat:message_deleted', { room_id, message_ids: [message.id] })
+      return
+    }
+    if (message.sender_id !== user.id || message.kind === 'system') refuse('not_sender')
+    if (clock.now() - Date.parse(message.created_at) > DELETE_MS) refuse('delete_window_closed')
+    return chats.change(message, { body: null, deleted_at: clock.iso() })
   })
 
   function mayChange(room: Id, user: User): boolean {
@@ -307,12 +390,9 @@ export function chats(world: World) {
 
   sockets.on('chat:send', ({ user, payload }) => {
     const sent = read(payload, { room_id: id, body: text(1, TEXT_MAX + 1), client_id: text(1, 100) })
-    if ([...sent.body.replace(DIRECTION_MARK, '')].length > TEXT_MAX) refuse('validation_error')
+    checkLength(sent.body)
     check(sent.room_id, user)
-    const earlier = messages
-      .get(sent.room_id)
-      ?.find(one => one.client_id === sent.client_id && one.sender_id === user.id)
-    return { message: earlier ? shown(earlier) : say(sent.room_id, user, sent.body, sent.client_id) }
+    return { message: say(sent.room_id, user, { body: sent.body }, sent.client_id) }
   })
 
   sockets.on('chat:react', ({ user, payload }) => {

@@ -56,10 +56,11 @@ export function friends(world: World) {
       friendships.set(pair(a, b), clock.iso())
     },
 
-    part(a: Id, b: Id): void {
+    /** Whether they were friends. */
+    part(a: Id, b: Id): boolean {
       asked.delete(way(a, b))
       asked.delete(way(b, a))
-      friendships.delete(pair(a, b))
+      return friendships.delete(pair(a, b))
     },
 
     block(by: Id, whom: Id): void {
@@ -142,15 +143,15 @@ export function friends(world: World) {
   })
 
   http.signedIn('DELETE /friends/:id/signal', ({ user, params }) => {
-    friends.part(user.id, params.id!)
+    if (friends.part(user.id, params.id!)) world.chats.part(user.id, params.id!)
     return { status: friends.state(user.id, params.id!) }
   })
   http.signedIn('POST /friends/:id/decline', ({ user, params }) => {
     asked.delete(way(params.id!, user.id))
   })
   http.signedIn('DELETE /friends/:id', ({ user, params }) => {
-    if (!friends.are(user.id, params.id!)) refuse('friend_not_found')
-    friends.part(user.id, params.id!)
+    if (!friends.part(user.id, params.id!)) refuse('friend_not_found')
+    world.chats.part(user.id, params.id!)
   })
 
   http.signedIn('GET /friends/blocked', ({ user }) => ({

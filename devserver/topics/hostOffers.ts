@@ -62,6 +62,7 @@ export function hostOffers(world: World) {
     const room = world.chats.room(activity.id)
     sockets.toUsers(activities.everyone(activity), 'group:member_left', { room_id: activity.id, room })
     sockets.leave(from, activity.id)
+    world.liveMeetups.leave(activity, from)
     activities.changed(activity)
   }
 

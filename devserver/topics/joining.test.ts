@@ -107,6 +107,31 @@ test('one plan at a time, unless the other one is given up', async () => {
   expect((await as('ben', 'GET /activities/me')).body.created).toEqual([])
 })
 
+test('a swap that a limit refuses leaves the old place', async () => {
+  await join('ben')
+  const asked = { host: 'cat', start_minutes: 30, pending: ['ben'] }
+  const { ids: others } = await server.door('POST /seed', {
+    activities: [
+      ...['a', 'b', 'c', 'd', 'e'].map(key => ({ key, ...asked })),
+      { key: 'wanted', host: 'cat', start_minutes: 30 },
+    ],
+  })
+  const swap = () => as('ben', `POST /intents/${others.wanted}/join`, { replace_conflict_ids: [ids.walk] })
+  const joined = async () => (await as('ben', 'GET /activities/me')).body.joined.length
+  expect([(await swap()).body.error, await joined()]).toEqual(['activity_daily_limit', 1])
+  await as('ben', `POST /intents/${others.a}/leave`, {})
+  expect([(await swap()).body.status, await joined()]).toEqual(['pending', 0])
+})
+
+test('whoever left and asks again waits for the host again', async () => {
+  const status = async () => (await as('ben', `GET /intents/${ids.walk}/preview`)).body.activity.viewer_status
+  await as('ben', `POST /intents/${ids.walk}/join`, {})
+  await as('ben', `POST /intents/${ids.walk}/leave`, {})
+  expect(await status()).toBe('none')
+  await as('ben', `POST /intents/${ids.walk}/join`, {})
+  expect(await status()).toBe('pending')
+})
+
 test('a host steps down: the members are asked in turn, ten minutes each', async () => {
   await join('ben')
   await join('cat')

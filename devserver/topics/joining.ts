@@ -83,6 +83,7 @@ export function joining(world: World) {
       if (request?.status !== 'accepted') return
       sockets.leave(user, activity.id)
       joining.setStatus(activity, request, status)
+      world.liveMeetups.leave(activity, user)
       world.chats.addLine(activity.id, user, status === 'removed' ? 'removed' : 'left')
       const room_id = activity.id
       const ends = activity.max_participants === 2 && status === 'cancelled'
@@ -175,10 +176,11 @@ export function joining(world: World) {
       const free = [...(sent.replace_conflict_ids ?? []), ...ownEmpty(user.id, activity).map(own => own.id)]
       const [other] = activities.clashes(user.id, startOf(activity), activity.expires_at, free)
       if (other) activities.refuseClash(user.id, other)
+      activities.checkLimits(user.id, startOf(activity), zone, 'member', sent.replace_conflict_ids)
       const replaced = activities.replace(user, sent.replace_conflict_ids)
-      activities.checkLimits(user.id, startOf(activity), zone, 'member')
 
       const request = addRequest(activity, user.id)
+      if (sent.travel_mode) world.routes.choose(activity.id, user.id, sent.travel_mode)
       activity.waitlist = activity.waitlist.filter(one => one !== user.id)
       sockets.toUser(activity.host, 'join_request:new', toRecord(activity, request))
       return { ...toRecord(activity, request), replaced }

@@ -6,6 +6,7 @@ import { moment, optional, queryNumber, read } from '../core/input.ts'
 import type { User } from '../core/people'
 import type { World } from '../world'
 import { type Activity, iso, startOf } from './activities.ts'
+import { presetsIn } from './suggestions.ts'
 
 /** What the Nearby tab and the ideas for a new activity read. */
 export function nearbyCalls(world: World): void {
@@ -94,11 +95,11 @@ export function nearbyCalls(world: World): void {
     }
   }
 
-  http.signedIn('GET /intents/seasonal-suggestions', ({ zone }): SeasonalSuggestions => {
+  http.signedIn('GET /intents/seasonal-suggestions', ({ query, zone }): SeasonalSuggestions => {
     const hour = hourOf(clock.now(), zone)
     return {
-      ideas: ['coffee', 'walk', 'beach', 'games', 'food'].map(id => ({ id })),
-      presets: [],
+      ideas: ['hike', 'coffee', 'running', 'concert'].map(id => ({ id })),
+      presets: presetsIn(query.lang),
       ...(world.settings.weather && { weather: world.settings.weather }),
       daylight: hour >= 6 && hour < 18 ? 'day' : 'night',
     }

@@ -1,3 +1,4 @@
+import { SHARE_PATH } from '../../src/services/records/activities.ts'
 import { FileReply } from '../core/http.ts'
 import { plainPng } from '../core/picture.ts'
 import type { World } from '../world'
@@ -19,12 +20,12 @@ export function webPages(world: World): void {
   for (const [path, titles] of Object.entries(PAGES)) {
     world.http.page(path, ({ query }) => html(titles[query.lang === 'he' ? 'he' : 'en'], query.lang))
   }
-  world.http.page('/a/:code', ({ query }) => html('Mevrando', query.lang))
+  world.http.page(`${SHARE_PATH}:code`, ({ query }) => html('Mevrando', query.lang))
   for (const [name, width, height] of [
     ['card', 1200, 630],
     ['story', 1080, 1920],
   ] as const) {
     const picture = () => new FileReply('image/png', plainPng(width, height, [255, 35, 83]))
-    world.http.outside(`GET /a/:code/${name}.png`, picture)
+    world.http.outside(`GET ${SHARE_PATH}:code/${name}.png`, picture)
   }
 }

@@ -12,7 +12,10 @@ interface Place extends Point {
   category: MapPoi['category']
   kind: string
   zone?: DestinationZone
+  town?: [en: string, he: string]
 }
+
+const RISHON: Place['town'] = ['Rishon LeZion', 'ראשון לציון']
 
 const PLACES: Place[] = [
   {
@@ -23,6 +26,7 @@ const PLACES: Place[] = [
     kind: 'cafe',
     lat: 32.0021,
     lng: 34.7381,
+    town: RISHON,
   },
   {
     id: 'park',
@@ -32,6 +36,7 @@ const PLACES: Place[] = [
     kind: 'park',
     lat: 31.9859,
     lng: 34.7592,
+    town: RISHON,
   },
   {
     id: 'court',
@@ -41,6 +46,7 @@ const PLACES: Place[] = [
     kind: 'pitch',
     lat: 32.0047,
     lng: 34.7352,
+    town: RISHON,
   },
   {
     id: 'hall',
@@ -121,6 +127,7 @@ export function places(world: World) {
       (place): PlaceResult => ({
         id: place.id,
         name: nameOf(place, query.lang),
+        ...(place.town && { subtitle: place.town[query.lang === 'he' ? 1 : 0] }),
         lat: place.lat,
         lng: place.lng,
       }),

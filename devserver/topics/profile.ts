@@ -1,6 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import type { Day, Id } from '../../src/services/records/common'
-import type { Child, Interest, TagKind, UserProfile } from '../../src/services/records/profile'
+import {
+  type Child,
+  INTEREST_LABEL_MAX,
+  type Interest,
+  MAX_INTERESTS,
+  type TagKind,
+  type UserProfile,
+} from '../../src/services/records/profile.ts'
 import { FileReply } from '../core/http.ts'
 import { day, list, nullable, oneOf, optional, read, record, text, whole } from '../core/input.ts'
 import { emptyProfile, type User } from '../core/people.ts'
@@ -106,7 +113,10 @@ export function profileCalls(world: World): void {
   http.signedIn('PUT /profiles/me/interests', ({ user, body }) => {
     const { kind, interests } = read(body, {
       kind: oneOf(...KINDS),
-      interests: list(record({ label: text(1, 150), activity_type: nullable(text(1, 40)) }), 20),
+      interests: list(
+        record({ label: text(1, INTEREST_LABEL_MAX), activity_type: nullable(text(1, 40)) }),
+        MAX_INTERESTS,
+      ),
     })
     user.interests[kind] = interests.map((interest): Interest => ({ id: randomUUID(), ...interest }))
     if (kind === 'activity') planCheckIn(user)

@@ -1,4 +1,4 @@
-import type { IntentPreview, ShareTeaser } from '../../src/services/records/activities'
+import { type IntentPreview, SHARE_PATH, type ShareTeaser } from '../../src/services/records/activities.ts'
 import { coarse } from '../core/geo.ts'
 import { oneOf, read, text } from '../core/input.ts'
 import { refuse } from '../core/refusal.ts'
@@ -11,7 +11,7 @@ export function sharingCalls(world: World): void {
 
   http.signedIn('GET /intents/:id/preview', ({ user, params }): { activity: IntentPreview } => {
     const activity = activities.find(params.id, user)
-    const request = activity.requests.find(one => one.user === user.id)
+    const request = activity.requests.findLast(one => one.user === user.id)
     return {
       activity: {
         id: activity.id,
@@ -45,7 +45,7 @@ export function sharingCalls(world: World): void {
       payload: `mevra://activity/${code}`,
       code,
       expires_at: iso(expires_at),
-      share_url: `${world.url}/a/${code}`,
+      share_url: `${world.url}${SHARE_PATH}${code}`,
     }
   })
   http.signedIn('POST /activity-qr/scan', ({ user, body }) => {

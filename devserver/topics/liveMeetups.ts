@@ -1,0 +1,140 @@
+import type { Id, Iso, Point } from '../../src/services/records/common'
+import type { MeetState, MeetupLocation } from '../../src/services/records/socket'
+import { distanceM } from '../core/geo.ts'
+import { flag, id, lat, list, lng, number, optional, read, record, whole } from '../core/input.ts'
+import type { User } from '../core/people'
+import { refuse } from '../core/refusal.ts'
+import type { World } from '../world'
+import type { Activity } from './activities'
+
+interface Meetup {
+  positions: Map<Id, MeetupLocation>
+  arrivals: Record<Id, Iso>
+  /** Of each member's phone, new for each of its Bluetooth sessions. */
+  tokens: Map<Id, string>
+  /** When a member last heard a token; by both. */
+  heard: Map<string, number>
+  met: Set<Id>
+}
+
+const JUMP_M = 100_000
+const JUMP_MS = 5 * 60_000
+const KEPT_MS = 90_000
+const ARRIVED_M = 75
+const HEARD_MS = 10_000
+
+const token = (value: unknown) =>
+  typeof value === 'string' && /^[0-9a-f]{24}$/.test(value) ? value : undefined
+
+/** Where the members of a running activity are, who has arrived, and who has found each other. */
+export function liveMeetups(world: World) {
+  const { sockets, activities, clock, keep } = world
+  const meetups = keep(new Map<Id, Meetup>())
+  const lastSeen = keep(new Map<Id, Point & { at: number }>())
+
+  function meetupOf({ id }: Activity): Meetup {
+    const known = meetups.get(id)
+    if (known) return known
+    const meetup = {
+      positions: new Map(),
+      arrivals: {},
+      tokens: new Map(),
+      heard: new Map(),
+      met: new Set<Id>(),
+    }
+    meetups.set(id, meetup)
+    return meetup
+  }
+
+  function liveActivity(room: Id, user: User): Activity {
+    const activity = activities.get(room)
+    if (!activity || !activities.isLive(activity) || !activities.isIn(activity, user.id))
+      refuse('room_not_found')
+    return activity
+  }
+
+  /** Absent until two have met. */
+  function meetState(activity: Activity): { meet?: MeetState } {
+    const people = activities.everyone(activity)
+    const met = people.filter(one => meetupOf(activity).met.has(one))
+    if (met.length === 0) return {}
+    const all = { met_count: met.length, total: people.length, complete: met.length === people.length }
+    return { meet: { ...all, met: Object.fromEntries(met.map(one => [one, true])) } }
+  }
+
+  const tellOthers = (activity: Activity, user: Id, event: string, news: object) =>
+    sockets.toUsers(
+      activities.everyone(activity).filter(one => one !== user),
+      event,
+      { room_id: activity.id, ...news },
+    )
+  const tellAll = (activity: Activity, event: string, news: object) =>
+    sockets.toUsers(activities.everyone(activity), event, { room_id: activity.id, ...news })
+
+  function forget(activity: Activity, user: Id): void {
+    if (meetups.get(activity.id)?.positions.delete(user)) {
+      tellOthers(activity, user, 'location:removed', { user_id: user })
+    }
+  }
+
+  function place(activity: Activity, user: Id, { lat, lng }: Point): void {
+    const { positions, arrivals } = meetupOf(activity)
+    const position: MeetupLocation = { user_id: user, lat, lng }
+    positions.set(user, position)
+    clock.at(clock.now() + KEPT_MS, () => {
+      if (positions.get(user) === position) forget(activity, user)
+    })
+    tellOthers(activity, user, 'location:updated', position)
+    if (arrivals[user] || distanceM(position, activity.destination ?? activity) > ARRIVED_M) return
+    arrivals[user] = clock.iso()
+    tellAll(activity, 'meetup:arrived', { user_id: user, arrived_at: arrivals[user] })
+  }
+
+  sockets.on('location:snapshot', ({ user, payload }) => {
+    const activity = liveActivity(read(payload, { room_id: id }).room_id, user)
+    const { positions, arrivals } = meetupOf(activity)
+    return { locations: [...positions.values()], arrivals, ...meetState(activity) }
+  })
+
+  sockets.on('location:update', ({ user, payload }) => {
+    const sent = read(payload, { lat, lng, accuracy_m: optional(number(0)), mocked: optional(flag) })
+    if (sent.mocked) return { ok: false, error: 'mock_location_refused' }
+    const before = lastSeen.get(user.id)
+    const at = clock.now()
+    if (before && at - before.at < JUMP_MS && distanceM(before, sent) > JUMP_M) {
+      return { ok: false, error: 'implausible_location' }
+    }
+    lastSeen.set(user.id, { lat: sent.lat, lng: sent.lng, at })
+    for (const activity of activities.all()) {
+      if (activities.isLive(activity) && activities.isIn(activity, user.id)) place(activity, user.id, sent)
+    }
+  })
+
+  sockets.on('meetup:ble', ({ user, payload }) => {
+    const sighting = record({ token, rssi: whole(-127, 20) })
+    const sent = read(payload, { room_id: id, token, seen: list(sighting, 50) })
+    const activity = liveActivity(sent.room_id, user)
+    const { tokens, heard, met } = meetupOf(activity)
+    const now = clock.now()
+    tokens.set(user.id, sent.token)
+    for (const one of sent.seen) heard.set(`${user.id} ${one.token}`, now)
+
+    const hears = (listener: Id, other: Id) =>
+      now - (heard.get(`${listener} ${tokens.get(other)}`) ?? Number.NEGATIVE_INFINITY) <= HEARD_MS
+    const before = met.size
+    for (const other of activities.everyone(activity)) {
+      if (other === user.id || !hears(user.id, other) || !hears(other, user.id)) continue
+      met.add(user.id).add(other)
+    }
+    const state = meetState(activity)
+    if (met.size > before) tellAll(activity, 'meetup:met', state.meet!)
+    return state
+  })
+
+  return {
+    /** Whoever leaves an activity is seen there no longer. */
+    leave: forget,
+  }
+}
+
+export type LiveMeetups = ReturnType<typeof liveMeetups>
