@@ -1,4 +1,4 @@
-import i18next, { type i18n as Engine } from 'i18next'
+import i18next, { type i18n as Engine, type Resource } from 'i18next'
 import { initReactI18next, useTranslation as useEngine } from 'react-i18next'
 import { isRightToLeft, restart, setNextDirection } from '../platform/direction'
 import { preferredLocales } from '../platform/locale'
@@ -33,8 +33,20 @@ const ASKED_KEY = 'mevra.languageAsked'
 const RELOAD_KEY = 'mevra.directionReload'
 const NAMESPACE = 'translation'
 
-const hebrew: Translated<typeof en> & { [Key in Strays<typeof he>]: never } = he
-const START_CATALOGUES = { he: prepared(hebrew), en }
+const hebrew = (): Translated<typeof en> & { [Key in Strays<typeof he>]: never } => he
+
+/** Both are always there, and neither is made before a text of it is looked up: a start needs one of them. */
+const START_CATALOGUES = { he: onDemand(() => prepared(hebrew())), en: onDemand(() => en) }
+
+function onDemand(make: () => object): { readonly [NAMESPACE]: object } {
+  let texts: object | undefined
+  return {
+    get [NAMESPACE]() {
+      texts ??= make()
+      return texts
+    },
+  }
+}
 
 /** Its own instance, so that no package that brings the same library can change our texts. */
 export const i18n: Engine = i18next.createInstance()
@@ -126,9 +138,9 @@ async function load(language: LanguageCode, add: (texts: Catalogue) => void): Pr
 export async function initI18n(): Promise<void> {
   preference = parsePreference(await storage.get(LANGUAGE_KEY).catch(() => null))
   const wanted = resolveLanguage(preference, preferredLocales())
-  const catalogues: Record<string, object> = { ...START_CATALOGUES }
+  const resources: Resource = { ...START_CATALOGUES }
   const isThere = await load(wanted, texts => {
-    catalogues[wanted] = texts
+    resources[wanted] = { [NAMESPACE]: texts }
   })
   const language = isThere ? wanted : 'en'
   await i18n.use(initReactI18next).init({
@@ -137,9 +149,7 @@ export async function initI18n(): Promise<void> {
     supportedLngs: SUPPORTED_LANGUAGES,
     defaultNS: NAMESPACE,
     nsSeparator: false,
-    resources: Object.fromEntries(
-      Object.entries(catalogues).map(([code, texts]) => [code, { [NAMESPACE]: texts }]),
-    ),
+    resources,
     interpolation: { escapeValue: false },
     returnNull: false,
     parseMissingKeyHandler: () => '', // a key is never shown
