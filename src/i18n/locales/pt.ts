@@ -1594,7 +1594,7 @@ export const pt = {
   verified: {
     badge: 'Usuário verificado',
     verifyNow: 'Verifique seu número de telefone (uma vez só)',
-    addPhone: 'Adicione seu número de telefone para que amigos dos contatos encontrem você',
+    addPhone: 'Adicione seu número de telefone para que amigos que têm você nos contatos encontrem você',
   },
   headerMenu: {
     profile: 'Perfil',
