@@ -74,7 +74,7 @@ export function changes(world: World) {
 
     const members = activities.members(activity)
     const torn = times ? members.filter(one => clashes(one, activity, ...times).length > 0) : []
-    for (const one of members) undecided.delete(key(activity, one))
+    if (times) for (const one of members) undecided.delete(key(activity, one)) // a place answers no question
     for (const one of torn) undecided.add(key(activity, one))
     const intent_id = activity.id
     sockets.toUsers(torn, 'intent:reschedule_request', { intent_id })
@@ -232,7 +232,10 @@ export function changes(world: World) {
           .map(describe),
         reschedule_pending: activities
           .all()
-          .filter(one => !activities.isOver(one) && undecided.has(key(one, user.id)))
+          .filter(
+            one =>
+              !activities.isOver(one) && activities.isIn(one, user.id) && undecided.has(key(one, user.id)),
+          )
           .map(
             (one): RescheduleDecision => ({
               intent_id: one.id,

@@ -31,7 +31,7 @@ interface Host {
   server: string
   emit: Emit
   /** For what is asked of an object; calls of a module's own functions are noted already. */
-  note(module: string, call: string): void
+  note(module: string, call: string, ...values: unknown[]): void
   world: World
   clock: ReturnType<typeof createClock>
 }
@@ -170,6 +170,13 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       setColorScheme: nothing,
       addListener: nothing,
       removeListeners: nothing,
+    },
+    NativeDOMCxx: {
+      linkRootNode: nothing,
+      getParentNode: nothing,
+      setNativeProps: nothing,
+      measure: (_view: unknown, tell: (...box: number[]) => void) => tell(0, 0, 44, 44, 300, 100),
+      measureInWindow: (_view: unknown, tell: (...box: number[]) => void) => tell(300, 100, 44, 44),
     },
     AccessibilityInfo: {
       isReduceMotionEnabled: says(false),
@@ -403,11 +410,57 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       getRegistrationInfoAsync: answer(null),
       setRegistrationInfoAsync: answer(),
     },
+    ExponentAccelerometer: { isAvailableAsync: answer(true), setUpdateInterval: answer() },
+    ExpoBarometer: {}, // this and those below come in the accelerometer's package, which loads them all
+    ExpoLightSensor: {},
+    ExponentDeviceMotion: {},
+    ExponentGyroscope: {},
+    ExponentMagnetometer: {},
+    ExponentMagnetometerUncalibrated: {},
+    ExponentPedometer: {},
     ExponentImagePicker: {
       requestCameraPermissionsAsync: answer(GRANTED),
       requestMediaLibraryPermissionsAsync: answer({ ...GRANTED, accessPrivileges: 'all' }),
       launchCameraAsync: pick,
       launchImageLibraryAsync: pick,
+    },
+    ExpoCamera: {
+      getCameraPermissionsAsync: answer(GRANTED),
+      requestCameraPermissionsAsync: answer(GRANTED),
+      getMicrophonePermissionsAsync: answer(GRANTED),
+      requestMicrophonePermissionsAsync: answer(GRANTED),
+      ViewPrototypes: {
+        ExpoCamera: {
+          takePicture: async () => ({
+            uri: files.create('Camera', '.jpg'),
+            ...(controls.picture ?? { width: 3000, height: 4000 }),
+          }),
+        },
+      },
+    },
+    ExpoMediaLibraryNext: {
+      getPermissionsAsync: answer({ ...GRANTED, accessPrivileges: 'all' }),
+      requestPermissionsAsync: answer({ ...GRANTED, accessPrivileges: 'all' }),
+      Asset: world.shared({ getUri: answer('file:///storage/emulated/0/DCIM/IMG_1.jpg') }),
+      Album: world.shared(),
+      Query: world.shared({
+        ...Object.fromEntries(
+          ['within', 'orderBy', 'limit', 'offset'].map(call => [
+            call,
+            (...values: unknown[]) => note('ExpoMediaLibraryNext', call, ...values),
+          ]),
+        ),
+        exeForMetadata: answer([]),
+      }),
+    },
+    ExpoVideo: {
+      VideoPlayer: world.shared({
+        play: () => note('ExpoVideo', 'play'),
+        pause: () => note('ExpoVideo', 'pause'),
+        replace: nothing,
+        replaceAsync: answer(),
+      }),
+      VideoThumbnail: world.shared(),
     },
     ExpoImage: { prefetch: answer(true), clearDiskCache: answer(true), clearMemoryCache: answer(true) },
     ExpoImageManipulator: { Context: world.shared(), Image: world.shared(), manipulate },

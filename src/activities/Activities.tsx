@@ -1,5 +1,267 @@
-import { UnfinishedTab } from '../shell/UnfinishedTab'
+import { type ReactNode, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSharedValue } from 'react-native-reanimated'
+import { dateText } from '../i18n/dates'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import type { MyActivities, MyActivity } from '../services/records/myActivities'
+import { useActiveIntent } from '../shell/realtime/activeIntent'
+import { activityTitle } from '../ui/activityTypes'
+import { Card } from '../ui/Card'
+import type { IconName } from '../ui/Glyph'
+import { NotLoaded } from '../ui/NotLoaded'
+import { Screen } from '../ui/Screen'
+import { SegmentTabs } from '../ui/SegmentTabs'
+import { SwipePager } from '../ui/SwipePager'
+import { Text } from '../ui/Text'
+import { useTabBarSpace } from '../ui/tabBar'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { useRefresh } from '../ui/useRefresh'
+import { RescheduleDecisionCard } from './changes/RescheduleDecisionCard'
+import { SuggestionsCard } from './changes/SuggestionsCard'
+import { splitActive, whenText } from './mine/activityTimes'
+import { CreatedCard } from './mine/CreatedCard'
+import { DayList, EmptyPage } from './mine/DayList'
+import { HistoryPage } from './mine/HistoryPage'
+import { JoinedCard } from './mine/JoinedCard'
+import type { ShownActivities } from './mine/myActivities'
+import { RequestedRow } from './mine/RequestedRow'
+import { useMyActivities } from './mine/useMyActivities'
+import { JoinRequestsPanel } from './requests/JoinRequestsPanel'
+import { NominateFriendModal, type NominationTarget } from './requests/NominateFriendModal'
+import { NominationsPanel } from './requests/NominationsPanel'
 
+const SEGMENTS = [
+  { key: 'upcoming', icon: 'today-outline' },
+  { key: 'joined', icon: 'checkmark-done-circle-outline' },
+  { key: 'history', icon: 'time-outline' },
+] as const satisfies { key: string; icon: IconName }[]
+type Segment = (typeof SEGMENTS)[number]['key']
+
+const NOTHING: MyActivities = { created: [], joined: [], history: [], limits: { per_day: {} } }
+
+const without = <Item extends { id: string }>(list: Item[] = [], id: string) =>
+  list.filter(one => one.id !== id)
+
+/** Everything that the user hosts, joined, asked for or finished, and what waits for their answer. */
 export function Activities() {
-  return <UnfinishedTab title="tabs.activities" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { activities, shown } = useMyActivities()
+  const { refreshing, onRefresh } = useRefresh(activities.load)
+  const activeIntent = useActiveIntent()
+  const [notice, setNotice] = useState('')
+  const [nominating, setNominating] = useState<NominationTarget | null>(null)
+  const paddingBottom = useTabBarSpace()
+
+  const { mine, at, savedAt, unread, error } = shown
+  const {
+    created,
+    joined,
+    my_suggestions,
+    reschedule_pending = [],
+    suggestions_pending = [],
+  } = mine ?? NOTHING
+  const hosted = useMemo(() => splitActive(created, at), [created, at])
+  const others = useMemo(() => splitActive(joined, at), [joined, at])
+
+  const unreadOf = ({ id, unread: before = 0 }: MyActivity) => before + (unread[id] ?? 0)
+  const drawCreated = (activity: MyActivity) => (
+    <CreatedCard
+      key={activity.id}
+      activity={activity}
+      when={whenText(t, activity, at)}
+      unread={unreadOf(activity)}
+      onCancelled={async () => {
+        // with members the user hosts it until one of them takes over
+        const isGone = activity.participants.length === 0
+        await activities.settled(now => (isGone ? { created: without(now.created, activity.id) } : {}))
+        await activeIntent.refresh().catch(() => undefined) // it ends by itself, at the latest with its time
+      }}
+    />
+  )
+  const drawJoined = (activity: MyActivity) => (
+    <JoinedCard
+      key={activity.id}
+      activity={activity}
+      when={whenText(t, activity, at)}
+      unread={unreadOf(activity)}
+      suggestion={my_suggestions?.find(({ intent_id }) => intent_id === activity.id)?.status}
+      onLeft={() => activities.settled(now => ({ joined: without(now.joined, activity.id) }))}
+      onNominate={() =>
+        setNominating({
+          id: activity.id,
+          ownerId: activity.owner.id,
+          memberIds: activity.participants.map(({ id }) => id),
+          title: activityTitle(t, activity),
+        })
+      }
+    />
+  )
+  const drawRequested = (activity: MyActivity) => (
+    <RequestedRow
+      key={activity.id}
+      activity={activity}
+      when={whenText(t, activity, at)}
+      onLeft={() => activities.settled(now => ({ requested: without(now.requested, activity.id) }))}
+    />
+  )
+
+  return (
+    <Screen title={t('activitiesTab.title')} scroll refreshing={refreshing} onRefresh={onRefresh}>
+      {hosted.now.length + others.now.length > 0 ? (
+        <>
+          <View style={styles.nowHeader}>
+            <View style={styles.dot} />
+            <Text role="heading" style={styles.nowTitle}>
+              {t('activitiesTab.activeNow')}
+            </Text>
+          </View>
+          {hosted.now.map(drawCreated)}
+          {others.now.map(drawJoined)}
+        </>
+      ) : null}
+      <JoinRequestsPanel />
+      <Segments
+        shown={shown}
+        created={hosted.rest}
+        joined={others.rest}
+        drawCreated={drawCreated}
+        drawJoined={drawJoined}
+        drawRequested={drawRequested}
+      >
+        <Text style={styles.note}>{t('activitiesTab.limitNote')}</Text>
+        {reschedule_pending.map(decision => (
+          <Card key={decision.intent_id}>
+            <RescheduleDecisionCard decision={decision} onDone={setNotice} />
+          </Card>
+        ))}
+        <SuggestionsCard
+          suggestions={suggestions_pending}
+          titleOf={intentId => {
+            const activity = created.find(({ id }) => id === intentId)
+            return activity ? activityTitle(t, activity) : ''
+          }}
+          onDone={(text, id) => {
+            setNotice(text)
+            void activities.settled(now => ({ suggestions_pending: without(now.suggestions_pending, id) }))
+          }}
+        />
+        {notice ? (
+          <Text aria-live="polite" style={styles.notice}>
+            {notice}
+          </Text>
+        ) : null}
+        <NominationsPanel
+          whenOf={({ intent }) => whenText(t, intent, at || Date.now())}
+          onJoined={() => void activities.load()}
+        />
+        {savedAt === null ? null : (
+          <Card aria-live="polite">
+            <Text style={styles.text}>
+              {t('activitiesTab.offline', {
+                time: dateText(savedAt, {
+                  weekday: 'short',
+                  hour: '2-digit',
+                  minute: '2-digit',
+                  hourCycle: 'h23',
+                }),
+              })}
+            </Text>
+          </Card>
+        )}
+        {mine ? null : <NotLoaded error={error} load={activities.load} />}
+      </Segments>
+      <NominateFriendModal activity={nominating} onClose={() => setNominating(null)} />
+      <View style={{ paddingBottom }} />
+    </Screen>
+  )
 }
+
+interface SegmentsProps {
+  shown: ShownActivities
+  created: MyActivity[]
+  joined: MyActivity[]
+  drawCreated(activity: MyActivity): ReactNode
+  drawJoined(activity: MyActivity): ReactNode
+  drawRequested(activity: MyActivity): ReactNode
+  /** Stands between the tabs and their pages. */
+  children: ReactNode
+}
+
+/** What doesn't happen now, on three pages. */
+function Segments({
+  shown,
+  created,
+  joined,
+  drawCreated,
+  drawJoined,
+  drawRequested,
+  children,
+}: SegmentsProps) {
+  const { t } = useTranslation()
+  const rtl = isRTLLanguage(currentLanguage())
+  const [selected, setSelected] = useState<Segment>('upcoming')
+  const position = useSharedValue(rtl ? SEGMENTS.length - 1 : 0)
+
+  const { mine, at } = shown
+  const { requested = [], history, limits } = mine ?? NOTHING
+  const registered = [...joined, ...requested]
+  const counts = { upcoming: created.length, joined: registered.length, history: history.length }
+  const days = { at, limits }
+  const pages: Record<Segment, ReactNode> = {
+    upcoming:
+      created.length > 0 ? (
+        <DayList {...days} activities={created} draw={drawCreated} />
+      ) : (
+        <EmptyPage text={t('activitiesTab.emptyCreated')} />
+      ),
+    joined:
+      registered.length > 0 ? (
+        <DayList
+          {...days}
+          activities={registered}
+          draw={activity => (requested.includes(activity) ? drawRequested(activity) : drawJoined(activity))}
+        />
+      ) : (
+        <EmptyPage text={t('activitiesTab.emptyJoined')} />
+      ),
+    history: <HistoryPage history={history} />,
+  }
+  return (
+    <>
+      <SegmentTabs
+        rtl={rtl}
+        position={position}
+        selected={selected}
+        onSelect={key => setSelected(key as Segment)}
+        tabs={SEGMENTS.map(({ key, icon }) => ({
+          key,
+          icon,
+          label: t(`activitiesTab.tab_${key}`),
+          count: counts[key],
+        }))}
+      />
+      {children}
+      {mine ? (
+        <SwipePager
+          rtl={rtl}
+          position={position}
+          gap={spacing.md}
+          index={SEGMENTS.findIndex(({ key }) => key === selected)}
+          onIndexChange={index => setSelected(SEGMENTS[index]?.key ?? 'upcoming')}
+          pages={SEGMENTS.map(({ key }) => ({ key, content: pages[key] }))}
+        />
+      ) : null}
+    </>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    dot: { backgroundColor: palette.live, borderRadius: 5, height: 10, width: 10 },
+    note: { color: palette.muted, fontSize: 13, textAlign: textStart },
+    notice: { color: palette.primary, fontSize: 15, fontWeight: '600', textAlign: textStart },
+    nowHeader: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    nowTitle: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
+    text: { color: palette.text, fontSize: 15, textAlign: textStart },
+  })

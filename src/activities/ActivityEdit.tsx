@@ -1,5 +1,205 @@
-import { TitleOnly } from '../ui/TitleOnly'
+import { Stack, useLocalSearchParams } from 'expo-router'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
+import { getCurrentCoords } from '../location/position'
+import { tellNoPosition } from '../nearby/create/noPosition'
+import { DaySelector } from '../nearby/days/DaySelector'
+import { TimeWheel } from '../nearby/days/TimeWheel'
+import { LocationPicker } from '../nearby/places/LocationPicker'
+import { activitiesApi } from '../services/api'
+import { errorMessage } from '../services/errorMessage'
+import type { DestinationZone } from '../services/records/common'
+import type { ActivityEdit as Changes, MyActivity } from '../services/records/myActivities'
+import { sessionGuard } from '../services/sessionGuard'
+import { activityTitle } from '../ui/activityTypes'
+import { Button } from '../ui/Button'
+import { NotLoaded } from '../ui/NotLoaded'
+import { showError } from '../ui/popups'
+import { Screen } from '../ui/Screen'
+import { SwitchRow } from '../ui/SwitchRow'
+import { Text } from '../ui/Text'
+import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { useGoBack } from '../ui/useGoBack'
+import { useGuarded } from '../ui/useGuarded'
+import { useLoaded } from '../ui/useLoaded'
+import {
+  buildEdit,
+  currentDestination,
+  isStart,
+  isTimeLocked,
+  pickOn,
+  plannedStart,
+  slotsOf,
+} from './changes/editRules'
+import { PreviewBox } from './changes/PreviewBox'
+import { useReschedulePreview } from './changes/useReschedulePreview'
 
+/** Long enough to read that it has worked. */
+const DONE_MS = 1200
+
+/** A host changes time and place of an activity; a member proposes it to the host. */
 export function ActivityEdit() {
-  return <TitleOnly title="activityEdit.title" />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { id, mode } = useLocalSearchParams<{ id: string; mode?: string }>()
+  const isSuggestion = mode === 'suggest'
+  const { reply, error, load } = useLoaded(activitiesApi.mine)
+  const activity = isSuggestion
+    ? reply?.joined.find(one => one.id === id)
+    : reply?.created.find(one => one.id === id && one.status === 'published')
+  return (
+    <>
+      <Stack.Screen options={{ title: t(isSuggestion ? 'suggest.title' : 'activityEdit.title') }} />
+      {activity ? (
+        <EditForm key={`${activity.id} ${mode}`} activity={activity} isSuggestion={isSuggestion} />
+      ) : (
+        <Screen>
+          {reply ? (
+            <Text style={styles.missing}>{t('activityEdit.notFound')}</Text>
+          ) : (
+            <NotLoaded error={error} load={load} />
+          )}
+        </Screen>
+      )}
+    </>
+  )
 }
+
+function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; isSuggestion: boolean }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const [now] = useState(() => new Date())
+  const [activity] = useState(loaded) // against a newer one the choices would look like changes
+  const planned = plannedStart(activity, now)
+  const [start, setStart] = useState(planned)
+  const [destination, setDestination] = useState(() => currentDestination(activity))
+  const [zone, setZone] = useState<DestinationZone | null>(null)
+  const [isPlacePending, setPlacePending] = useState(false)
+  const [movesMeetingPoint, setMovesMeetingPoint] = useState(false)
+  const { done, finish } = useFinish()
+
+  const changes = buildEdit(activity, { start, destination }, now)
+  const changesTime = changes.ttl_minutes !== undefined
+  const hasChanges = Object.keys(changes).length > 0 || movesMeetingPoint
+  const { isChecking, preview } = useReschedulePreview(activity.id, isSuggestion ? {} : changes)
+
+  const save = useGuarded(async () => {
+    const isMine = sessionGuard()
+    try {
+      if (isSuggestion) {
+        await activitiesApi.suggestChange(activity.id, changes)
+        return finish(t('suggest.sent'))
+      }
+      const edit: Changes = { ...changes }
+      if (edit.destination && zone) edit.destination_zone_ack = zone
+      if (movesMeetingPoint) {
+        const { coords, source } = await getCurrentCoords()
+        if (!isMine()) return
+        if (source !== 'device' && source !== 'last_known') return tellNoPosition()
+        Object.assign(edit, coords)
+      }
+      const { participants } = await activitiesApi.edit(activity.id, edit)
+      const count = participants.pending_decision
+      finish(count > 0 ? t('activityEdit.savedAsked', { count }) : t('activityEdit.saved'))
+    } catch (error) {
+      if (isMine()) showError(errorMessage(t, error))
+    }
+  })
+
+  const caption = () => {
+    if (!hasChanges) return t('activityEdit.noChanges')
+    return t(isSuggestion ? 'suggest.send' : 'activityEdit.save')
+  }
+  const isReady = hasChanges && isStart(start) && !isChecking && !isPlacePending && done === null
+  const { day, minutes } = start
+  return (
+    <Screen title={activityTitle(t, activity)} scroll>
+      {isSuggestion ? <Text style={styles.text}>{t('suggest.intro')}</Text> : null}
+      <Part title={t('activityEdit.when')}>
+        {isTimeLocked(activity, now) ? (
+          <Text style={styles.text}>{t('activityEdit.timeLocked')}</Text>
+        ) : (
+          <>
+            <DaySelector
+              pos={day}
+              todayHasSlots={slotsOf(0, planned, now).length > 0}
+              now={now}
+              onChange={next => setStart(pickOn(next, new Date()))}
+            />
+            {day === 'now' ? null : (
+              <TimeWheel
+                key={day === 0 ? 'today' : 'week'}
+                slots={slotsOf(day, planned, now)}
+                value={minutes}
+                // a wheel comes to rest once more after it has given way to another day's
+                onChange={minutes => setStart(before => (before.day === day ? { day, minutes } : before))}
+              />
+            )}
+          </>
+        )}
+        {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
+      </Part>
+      <Part title={t('activityEdit.where')}>
+        <LocationPicker
+          value={destination}
+          disabled={save.busy}
+          onPending={setPlacePending}
+          onChange={(place, acknowledged) => {
+            setDestination(place)
+            setZone(acknowledged)
+          }}
+        />
+      </Part>
+      {isSuggestion ? null : (
+        <Part title={t('activityEdit.meetingPoint')}>
+          <SwitchRow
+            label={t('activityEdit.useMyLocation')}
+            value={movesMeetingPoint}
+            onChange={setMovesMeetingPoint}
+          />
+        </Part>
+      )}
+      {done ? (
+        <Text role="status" style={styles.done}>
+          {done}
+        </Text>
+      ) : null}
+      <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
+    </Screen>
+  )
+}
+
+/** Says what has been done, and then leaves the screen. */
+function useFinish(): { done: string | null; finish(text: string): void } {
+  const [done, setDone] = useState<string | null>(null)
+  const goBack = useGoBack()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the way back is another function each time
+  useEffect(() => {
+    if (done === null) return
+    const timer = setTimeout(goBack, DONE_MS)
+    return () => clearTimeout(timer)
+  }, [done])
+  return { done, finish: setDone }
+}
+
+function Part({ title, children }: { title: string; children: ReactNode }) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.part}>
+      <Text role="heading" style={styles.heading}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    done: { color: palette.primary, fontSize: 16, fontWeight: '600', textAlign: 'center' },
+    heading: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
+    missing: { color: palette.text, fontSize: 16, textAlign: 'center' },
+    part: { gap: spacing.sm },
+    text: { color: palette.text, fontSize: 15, textAlign: textStart },
+  })

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
-import { RescheduleDecisionCard } from '../activities/RescheduleDecisionCard'
+import { RescheduleDecisionCard } from '../activities/changes/RescheduleDecisionCard'
+import { onRescheduleAnswered } from '../activities/changes/rescheduleAnswers'
 import { useTranslation } from '../i18n/i18n'
 import { rememberJoinedSpots } from '../location/meetupSpots'
 import { activitiesApi } from '../services/api'
@@ -30,21 +31,22 @@ export function RescheduleGate() {
     return () => clearTimeout(timer)
   }, [load, activitiesVersion])
 
+  useEffect(
+    () =>
+      onRescheduleAnswered(answered => {
+        setDecision(shown => (shown?.intent_id === answered ? null : shown))
+        void load() // another one may wait
+      }),
+    [load],
+  )
+
   const later = () => {
     if (decision) setPutOff(known => new Set([...known, decision.intent_id]))
   }
   const visible = decision !== null && !putOff.has(decision.intent_id)
   return (
     <Dialog visible={visible} onBack={later} label={t('reschedule.title')}>
-      {decision ? (
-        <RescheduleDecisionCard
-          decision={decision}
-          onDone={() => {
-            setDecision(null)
-            void load()
-          }}
-        />
-      ) : null}
+      {decision ? <RescheduleDecisionCard key={decision.intent_id} decision={decision} /> : null}
       <Button variant="secondary" label={t('reschedule.later')} onPress={later} />
     </Dialog>
   )

@@ -9,6 +9,7 @@ import type { Id, Iso } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
 import { Glyph } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
+import { inAppDirection } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
@@ -61,7 +62,7 @@ export function MeetupLegend({
               />
               <View style={styles.words}>
                 <View style={styles.who}>
-                  <Text style={[styles.name, isMe && styles.me]}>{name}</Text>
+                  <Text style={[styles.name, isMe && styles.me]}>{inAppDirection(name)}</Text>
                   {met[id] ? (
                     <IconText mci="account-multiple-check" style={styles.together}>
                       {t('meetMap.together')}
@@ -69,9 +70,7 @@ export function MeetupLegend({
                   ) : null}
                 </View>
                 {status ? (
-                  <Text numberOfLines={1} style={[styles.status, id in arrivals && styles.arrived]}>
-                    {status}
-                  </Text>
+                  <Text style={[styles.status, id in arrivals && styles.arrived]}>{status}</Text>
                 ) : null}
               </View>
             </View>

@@ -1,0 +1,173 @@
+import type { Page } from '@playwright/test'
+import { he } from '../src/i18n/locales/he.ts'
+import type { Changes } from '../src/platform/hook'
+import { expect, type Server, test } from './test.ts'
+
+const CAFE = { lat: 32.0021, lng: 34.7381 }
+const GRANTED = { granted: true, canAskAgain: true, answer: true }
+const fixAt = (metresNorth: number) => ({
+  lat: CAFE.lat + metresNorth / 111_195,
+  lng: CAFE.lng,
+  accuracy: 10,
+  timestamp: null,
+  mocked: false,
+})
+
+/** Without the picture of the map, which takes most of a busy machine when two browsers draw it. */
+const WITH_BLUETOOTH: Changes = { build: { lacks: ['vectorMap'] } }
+
+/** A phone that knows where it is; for its next start. */
+const equip = (page: Page, metresNorth: number, more: Changes = {}) =>
+  page.addInitScript(
+    changes => {
+      globalThis.__platformPreset = changes
+    },
+    { location: { permission: GRANTED, fix: fixAt(metresNorth) }, ...more },
+  )
+/** As phones report it, again and again: what comes too soon after the last position isn't sent. */
+async function standAt(page: Page, metresNorth: number, until: () => Promise<void>): Promise<void> {
+  await expect(async () => {
+    await page.evaluate(fix => globalThis.__platform.set('location', { fix }), fixAt(metresNorth))
+    await until()
+  }).toPass()
+}
+
+/** The sample's coffee, which Noa opened and Daniel joined, has begun. */
+const begin = (server: Server, minutesLeft = 60) => {
+  const inMinutes = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString()
+  return server.door('PATCH /activities/coffee', {
+    starts_at: inMinutes(-5),
+    expires_at: inMinutes(minutesLeft),
+  })
+}
+const liveMap = (page: Page) => page.getByRole('dialog', { name: 'Your meetup is live' })
+
+/** What the app sends for the map, in order. */
+async function sentBy(server: Server, user: string): Promise<string[]> {
+  const calls = await server.calls(`?user=${user}`)
+  return calls.map(({ path }) => path).filter(path => /^(location|meetup):/.test(path))
+}
+
+/** What the one phone sends over Bluetooth, the other hears. */
+async function carry(from: Page, to: Page): Promise<void> {
+  const uuid = await from.evaluate(
+    () => globalThis.__platform.calls.findLast(({ op }) => op === 'advertise')?.args[0],
+  )
+  await to.evaluate(
+    serviceUuid =>
+      globalThis.__platform.emit('bluetooth', 'advert', { serviceUuids: [serviceUuid], rssi: -60 }),
+    uuid,
+  )
+}
+
+test('two people on their way see each other, arrive, find each other, and are alone again', async ({
+  page: host,
+  openAs,
+  openBeside,
+  server,
+}) => {
+  test.slow() // a whole evening of two people
+  await begin(server)
+  await host.clock.install()
+  await equip(host, 2000, WITH_BLUETOOTH)
+  await openAs('host')
+  await expect(liveMap(host)).toBeVisible()
+  await expect(liveMap(host).getByText('Waiting for location')).toHaveCount(1) // Daniel's
+
+  const guest = await openBeside('guest', '/legal/terms')
+  await equip(guest, 1000, WITH_BLUETOOTH)
+  await guest.addInitScript(() => localStorage.setItem('mevra.language', 'he'))
+  await guest.goto('/')
+  const guestMap = guest.getByRole('dialog', { name: he.liveMap.title })
+  await expect(guest.getByRole('tab', { name: he.tabs.nearby })).toBeVisible()
+  await expect(guestMap.getByText('Noa').first()).toBeVisible()
+  await expect(liveMap(host).getByText('1.3 km by car · ~3 min')).toBeVisible()
+
+  await standAt(guest, 0, () =>
+    expect(liveMap(host).getByLabel('Daniel, Arrived')).toBeVisible({ timeout: 1000 }),
+  )
+
+  await liveMap(host).getByRole('button', { name: 'Confirm the meetup with Bluetooth' }).click()
+  await guestMap.getByRole('button', { name: /Bluetooth/ }).click()
+  await expect(async () => {
+    await carry(host, guest)
+    await carry(guest, host)
+    await expect(liveMap(host).getByText('You found each other! Enjoy')).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await expect(guestMap.getByText(he.meetMap.metPair)).toBeVisible()
+
+  await host.getByRole('button', { name: 'Close the map' }).click()
+  await expect(liveMap(host)).toBeHidden()
+  const before = await sentBy(server, 'host')
+  expect(new Set(before)).toEqual(new Set(['location:snapshot', 'location:update', 'meetup:ble']))
+  const looks = async () => (await server.calls('?user=host&path=/activities/me')).length
+  const lookedBefore = await looks()
+  await standAt(host, 50, async () => {
+    await host.clock.fastForward(61_000) // with all that is due in a minute
+    expect(await looks()).toBeGreaterThan(lookedBefore)
+  })
+  expect(await sentBy(server, 'host')).toEqual(before)
+  await expect(liveMap(host)).toBeHidden()
+})
+
+const ENDS: [string, (server: Server) => Promise<unknown>][] = [
+  [
+    'the host cancels it',
+    async server => {
+      const { token } = await server.signIn('host')
+      await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, token)
+    },
+  ],
+  [
+    'the host removes the user',
+    async server => {
+      const { token } = await server.signIn('host')
+      await server.call(`DELETE /intents/${server.ids.coffee}/members/${server.ids.guest}`, undefined, token)
+    },
+  ],
+  ['its time is over', async () => undefined],
+]
+for (const [name, end] of ENDS) {
+  test(`the map goes with the meetup: ${name}`, async ({ openAs, server }) => {
+    await begin(server, name === 'its time is over' ? 1 / 3 : 60)
+    const page = await openAs('guest')
+    await expect(liveMap(page)).toBeVisible()
+    await end(server)
+    await expect(liveMap(page)).toBeHidden({ timeout: 30_000 })
+    await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  })
+}
+
+test('a phone that lies about its place, and one without Bluetooth, say so', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await begin(server)
+  await equip(page, 500, { location: { permission: GRANTED, fix: { ...fixAt(500), mocked: true } } })
+  await openAs('guest')
+  await expect(liveMap(page)).toBeVisible()
+  await expect(liveMap(page).getByRole('alert')).toContainText('Your phone reports a simulated location')
+  await liveMap(page).getByRole('button', { name: 'Confirm the meetup with Bluetooth' }).click()
+  await expect(liveMap(page).getByText("This version of the app can't confirm meetups")).toBeVisible()
+  await standAt(page, 400, () => expect(liveMap(page).getByRole('alert')).toBeHidden({ timeout: 1000 }))
+})
+
+test('a locked app opens no map and shares nothing until its owner is there', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await begin(server)
+  await equip(page, 500, { localAuth: { answers: ['user_cancel'] } })
+  await page.addInitScript(() => {
+    const lock = JSON.stringify({ enabled: true, lockAfterSeconds: 60 })
+    localStorage.setItem('insecure-dev-only:mevra.appLock', lock)
+  })
+  await openAs('guest')
+  await expect(page.getByText('Mevrando is locked')).toBeVisible()
+  await expect.poll(() => server.calls('?user=guest&path=/activities/me')).not.toEqual([])
+  expect(await sentBy(server, 'guest')).toEqual([])
+  await page.getByRole('button', { name: 'Unlock' }).click()
+  await expect(liveMap(page)).toBeVisible()
+})

@@ -1,0 +1,90 @@
+import { DAY_SLOTS, type DayPos, dayAt, defaultMinutesFor, todaySlots } from '../../nearby/days/startTimes'
+import type { Destination } from '../../services/records/activities'
+import type { MyActivity, SuggestionBody } from '../../services/records/myActivities'
+
+const DAY_MS = 24 * 60 * 60_000
+const LAST_DAY = 7
+const LONGEST_MIN = 720
+
+/** When an activity is to start. */
+export interface StartPick {
+  day: DayPos
+  /** Of that day; null: it starts at once, or no time of the day is left. */
+  minutes: number | null
+}
+
+type Timed = Pick<MyActivity, 'starts_at' | 'expires_at'>
+type Placed = Pick<MyActivity, 'destination_name' | 'destination_lat' | 'destination_lng'>
+
+/** It has begun. */
+export function isTimeLocked({ starts_at }: Timed, now: Date): boolean {
+  return !(Date.parse(starts_at ?? '') > now.getTime())
+}
+
+export function currentDestination(activity: Placed): Destination | null {
+  const { destination_name: name, destination_lat: lat, destination_lng: lng } = activity
+  return name && typeof lat === 'number' && typeof lng === 'number' ? { name, lat, lng } : null
+}
+
+/** Calendar days, of which two a year have 23 and 25 hours. */
+function daysBetween(from: Date, to: Date): number {
+  return Math.round((dayAt(to, 0).getTime() - dayAt(from, 0).getTime()) / DAY_MS)
+}
+
+/** As the activity is planned. */
+export function plannedStart(activity: Timed, now: Date): StartPick {
+  if (isTimeLocked(activity, now)) return { day: 'now', minutes: null }
+  const start = new Date(activity.starts_at!)
+  return {
+    day: Math.min(Math.max(daysBetween(now, start), 0), LAST_DAY),
+    minutes: start.getHours() * 60 + start.getMinutes(),
+  }
+}
+
+/** The times that a day offers, with the activity's own on its day: it need not be a half hour. */
+export function slotsOf(day: number, planned: StartPick, now: Date): readonly number[] {
+  const slots = day === 0 ? todaySlots(now) : DAY_SLOTS
+  const { minutes } = planned
+  if (day !== planned.day || minutes === null || slots.includes(minutes)) return slots
+  return [...slots, minutes].sort((a, b) => a - b)
+}
+
+export function pickOn(day: DayPos, now: Date): StartPick {
+  return { day, minutes: day === 'now' ? null : defaultMinutesFor(day, now) }
+}
+
+/** Whether there is such a start: late in the evening today has none. */
+export const isStart = ({ day, minutes }: StartPick) => day === 'now' || minutes !== null
+
+/** What of an activity changes; nothing, where the choices are what it has. */
+export function buildEdit(
+  activity: Timed & Placed,
+  choices: { start: StartPick; destination: Destination | null },
+  now: Date,
+): SuggestionBody {
+  return {
+    ...timeChange(activity, choices.start, now),
+    ...(!isSamePlace(currentDestination(activity), choices.destination) && {
+      destination: choices.destination,
+    }),
+  }
+}
+
+function timeChange(
+  activity: Timed,
+  start: StartPick,
+  now: Date,
+): Pick<SuggestionBody, 'scheduled_at' | 'ttl_minutes'> {
+  const { day, minutes } = start
+  const planned = plannedStart(activity, now)
+  if (!isStart(start) || (day === planned.day && minutes === planned.minutes)) return {}
+  const lengthMin = Math.round((Date.parse(activity.expires_at) - Date.parse(activity.starts_at!)) / 60_000)
+  return {
+    scheduled_at: day === 'now' ? null : dayAt(now, day, minutes!).toISOString(),
+    ttl_minutes: Math.min(Math.max(lengthMin, 1), LONGEST_MIN),
+  }
+}
+
+function isSamePlace(one: Destination | null, other: Destination | null): boolean {
+  return one?.name === other?.name && one?.lat === other?.lat && one?.lng === other?.lng
+}

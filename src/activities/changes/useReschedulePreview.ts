@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from '../../i18n/i18n'
+import { activitiesApi } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { Id } from '../../services/records/common'
+import type { ReschedulePreview, SuggestionBody } from '../../services/records/myActivities'
+import { showError } from '../../ui/popups'
+
+const QUIET_MS = 400
+
+/** Whom a new time would hit, asked once the choice has come to rest. */
+export function useReschedulePreview(
+  activityId: Id,
+  { scheduled_at, ttl_minutes }: SuggestionBody,
+): { isChecking: boolean; preview: ReschedulePreview | null } {
+  const { t } = useTranslation()
+  const [answer, setAnswer] = useState<{ key: string; preview: ReschedulePreview | null } | null>(null)
+  const key = ttl_minutes === undefined ? null : `${scheduled_at} ${ttl_minutes}`
+  const isAnswered = answer?.key === key
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `key` stands for the change
+  useEffect(() => {
+    if (key === null || isAnswered || scheduled_at === undefined || ttl_minutes === undefined) return
+    let isCurrent = true
+    const ask = async () => {
+      const preview = await activitiesApi
+        .previewReschedule(activityId, { scheduled_at, ttl_minutes })
+        .catch(error => {
+          if (isCurrent) showError(errorMessage(t, error))
+          return null
+        })
+      if (isCurrent) setAnswer({ key, preview })
+    }
+    const timer = setTimeout(ask, QUIET_MS)
+    return () => {
+      isCurrent = false
+      clearTimeout(timer)
+    }
+  }, [activityId, key, isAnswered, t])
+
+  return { isChecking: key !== null && !isAnswered, preview: isAnswered ? (answer?.preview ?? null) : null }
+}

@@ -1,0 +1,140 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { GestureDetector, useNativeGesture } from 'react-native-gesture-handler'
+import { useRequiredSession } from '../../account/session'
+import { useTranslation } from '../../i18n/i18n'
+import type { Participant } from '../../services/records/activities'
+import type { MyActivity } from '../../services/records/myActivities'
+import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
+import { Avatar } from '../../ui/Avatar'
+import { Button } from '../../ui/Button'
+import { FriendBadge } from '../../ui/FriendBadge'
+import { tapFeedback } from '../../ui/feedback'
+import { IconButton } from '../../ui/IconButton'
+import { IconText } from '../../ui/IconText'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
+import { setLiveModal } from '../live/liveModal'
+import { ParticipantCardModal } from '../people/ParticipantCardModal'
+import { type OpenSheet, SharingSheets } from './SharingSheets'
+
+export interface ActivityDetailsProps {
+  activity: MyActivity
+  /** Whether its code and link are offered here. */
+  showQr?: boolean
+}
+
+/** Who is in an activity, where it leads, and the way to its live map. */
+export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { userId } = useRequiredSession()
+  const { owner, participants, destination_name, description } = activity
+  const people = [owner, ...participants]
+  const isLive = activity.live && people.some(({ id }) => id !== userId)
+  return (
+    <>
+      <People people={people} myUserId={userId} />
+      {showQr ? <SharingButtons activity={activity} /> : null}
+      {destination_name ? (
+        <IconText mci="flag-checkered" numberOfLines={2} style={styles.text}>
+          {destination_name}
+        </IconText>
+      ) : null}
+      {description ? (
+        <Text numberOfLines={3} style={styles.text}>
+          {description}
+        </Text>
+      ) : null}
+      {isLive ? (
+        <>
+          <Text style={styles.live}>{`● ${t('liveMap.live')}`}</Text>
+          <Button icon="map-outline" label={t('liveMap.openMap')} onPress={() => setLiveModal(activity.id)} />
+        </>
+      ) : null}
+    </>
+  )
+}
+
+function People({ people, myUserId }: { people: Participant[]; myUserId: string }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const [shown, setShown] = useState<Participant | null>(null)
+  // else a quick swipe over the row would turn the page that it stands on
+  const scrolling = useNativeGesture({ disallowInterruption: true, shouldCancelWhenOutside: false })
+  return (
+    <View style={styles.people}>
+      <ParticipantCardModal person={shown} isMe={shown?.id === myUserId} onClose={() => setShown(null)} />
+      <Text role="heading" style={styles.heading}>
+        {t('liveMap.people')}
+      </Text>
+      <GestureDetector gesture={scrolling}>
+        <ArrowScrollRow contentContainerStyle={styles.strip}>
+          {people.map(person => (
+            <Person
+              key={person.id}
+              person={person}
+              isMe={person.id === myUserId}
+              onPress={() => setShown(person)}
+            />
+          ))}
+        </ArrowScrollRow>
+      </GestureDetector>
+    </View>
+  )
+}
+
+interface PersonProps {
+  person: Participant
+  isMe: boolean
+  onPress(): void
+}
+
+function Person({ person, isMe, onPress }: PersonProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const name = person.display_name || t('nearby.anonymous')
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('participantCard.open', { name })}
+      onPress={() => {
+        tapFeedback()
+        onPress()
+      }}
+      style={({ pressed }) => [styles.person, pressed && styles.pressed]}
+    >
+      <Avatar uri={person.avatar_url} name={person.display_name} size={52} />
+      <Text numberOfLines={1} style={styles.name}>
+        {isMe ? t('nearby.you') : name}
+      </Text>
+      <FriendBadge isFriend={isMe ? null : person.is_friend} />
+    </Pressable>
+  )
+}
+
+function SharingButtons({ activity }: { activity: MyActivity }) {
+  const { t } = useTranslation()
+  const [open, setOpen] = useState<OpenSheet>(null)
+  return (
+    <View style={styles.buttons}>
+      <IconButton icon="qr-code-outline" label={t('activityQr.show')} onPress={() => setOpen('qr')} />
+      <IconButton icon="share-social-outline" label={t('share.a11y')} onPress={() => setOpen('share')} />
+      <SharingSheets activity={activity} open={open} onChange={setOpen} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ buttons: { flexDirection: 'row', gap: spacing.sm } })
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    heading: { color: palette.muted, fontSize: 14, fontWeight: '600', textAlign: textStart },
+    live: { color: palette.danger, fontSize: 15, fontWeight: '700', textAlign: textStart },
+    name: { color: palette.text, fontSize: 13, maxWidth: '100%', textAlign: 'center' },
+    people: { gap: spacing.sm },
+    person: { alignItems: 'center', gap: 2, maxWidth: 160, minWidth: 72 },
+    pressed: { opacity: 0.6 },
+    strip: { gap: spacing.xs },
+    text: { color: palette.text, fontSize: 15, textAlign: textStart },
+  })

@@ -1,0 +1,121 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { api } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { MyActivity } from '../../services/records/myActivities'
+import { activityTitle } from '../../ui/activityTypes'
+import { Card } from '../../ui/Card'
+import { openRoute } from '../../ui/openRoute'
+import { showError } from '../../ui/popups'
+import { spacing, usePalette } from '../../ui/theme'
+import { useGuarded } from '../../ui/useGuarded'
+import { ActivityActionsMenu, type ActivityMenuAction } from './ActivityActionsMenu'
+import { ActivityDetails } from './ActivityDetails'
+import { ChatAction } from './ChatAction'
+import { CardTitle, Fact } from './cardTexts'
+import { type OpenSheet, SharingSheets } from './SharingSheets'
+
+export interface CreatedCardProps {
+  activity: MyActivity
+  when: string
+  unread: number
+  /** The server has taken the cancellation, or asks the members now who takes over. Never fails. */
+  onCancelled(): Promise<void>
+}
+
+/** An activity that the user hosts. */
+export function CreatedCard({ activity, when, unread, onCancelled }: CreatedCardProps) {
+  const { t } = useTranslation()
+  const palette = usePalette()
+  const [open, setOpen] = useState<OpenSheet>(null)
+  const title = activityTitle(t, activity)
+  const { participants, max_participants: max, status } = activity
+  const cancel = useGuarded(async () => {
+    try {
+      await api.leaveAsHost(activity.id)
+    } catch (error) {
+      showError(errorMessage(t, error))
+      return
+    }
+    await onCancelled()
+  })
+  const actions = useActions(activity, setOpen, () => void cancel.run())
+  return (
+    <Card>
+      <View style={styles.header}>
+        <View style={styles.title}>
+          <CardTitle>{title}</CardTitle>
+        </View>
+        {cancel.busy ? (
+          <ActivityIndicator color={palette.danger} aria-label={t('common.loading')} style={styles.busy} />
+        ) : (
+          <ActivityActionsMenu
+            accessibilityLabel={t('activitiesTab.menuOpen', { title })}
+            actions={actions}
+          />
+        )}
+      </View>
+      <SharingSheets activity={activity} open={open} onChange={setOpen} />
+      <Fact icon="time-outline">{when}</Fact>
+      <Fact icon="people-outline">{t('activitiesTab.members', { count: participants.length + 1, max })}</Fact>
+      {status === 'pending_review' ? (
+        <Fact icon="hourglass-outline">{t('activitiesTab.pending')}</Fact>
+      ) : null}
+      <ActivityDetails activity={activity} showQr={false} />
+      {participants.length > 0 ? (
+        <View style={styles.actions}>
+          <ChatAction activityId={activity.id} unread={unread} />
+        </View>
+      ) : null}
+    </Card>
+  )
+}
+
+function useActions(
+  { id, status, participants }: MyActivity,
+  open: (sheet: OpenSheet) => void,
+  cancel: () => void,
+): ActivityMenuAction[] {
+  const { t } = useTranslation()
+  const router = useRouter()
+  const isPublished = status === 'published'
+  const hasMembers = participants.length > 0
+  const all: (ActivityMenuAction | false)[] = [
+    {
+      key: 'qr',
+      icon: 'qr-code-outline',
+      label: t('activitiesTab.menuQr'),
+      onPress: () => open('qr'),
+    },
+    isPublished && {
+      key: 'share',
+      icon: 'share-social-outline',
+      label: t('share.a11y'),
+      onPress: () => open('share'),
+    },
+    isPublished && {
+      key: 'edit',
+      icon: 'create-outline',
+      label: t('activitiesTab.menuEdit'),
+      onPress: () => openRoute(router, { pathname: '/activity-edit/[id]', params: { id } }),
+    },
+    {
+      key: 'cancel',
+      icon: hasMembers ? 'exit-outline' : 'trash-outline',
+      label: t(hasMembers ? 'activitiesTab.hostLeave' : 'activitiesTab.menuCancel'),
+      destructive: true,
+      warning: hasMembers ? t('activitiesTab.hostLeaveWarning') : undefined,
+      onPress: cancel,
+    },
+  ]
+  return all.filter(action => action !== false)
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row' },
+  busy: { height: 44, width: 44 },
+  header: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+  title: { flex: 1 },
+})

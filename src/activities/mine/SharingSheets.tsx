@@ -1,0 +1,34 @@
+import { useTranslation } from '../../i18n/i18n'
+import type { MyActivity } from '../../services/records/myActivities'
+import { activityTitle } from '../../ui/activityTypes'
+import { ActivityQrModal } from '../sharing/ActivityQrModal'
+import { ShareActivityModal } from '../sharing/ShareActivityModal'
+
+export type OpenSheet = 'qr' | 'share' | null
+
+export interface SharingSheetsProps {
+  activity: MyActivity
+  open: OpenSheet
+  onChange(open: OpenSheet): void
+}
+
+/** An activity's code, and the ways to pass its link on. */
+export function SharingSheets({ activity, open, onChange }: SharingSheetsProps) {
+  const { t } = useTranslation()
+  const spots_left = Math.max(0, activity.max_participants - 1 - activity.participants.length)
+  const close = () => onChange(null)
+  return (
+    <>
+      <ActivityQrModal
+        intentId={open === 'qr' ? activity.id : null}
+        title={activityTitle(t, activity)}
+        onClose={close}
+      />
+      <ShareActivityModal
+        activity={open === 'share' ? { ...activity, spots_left } : null}
+        onClose={close}
+        onShowQr={() => onChange('qr')}
+      />
+    </>
+  )
+}

@@ -1,0 +1,54 @@
+export const ENTRY = 44
+export const ENTRY_GAP = 10
+export const MENU_PADDING = 8
+export const MENU_WIDTH = ENTRY + 2 * MENU_PADDING
+const APART = 6
+const MARGIN = 16
+const TIP_WIDTH = 240
+/** What a tip of many lines takes. */
+const TIP_ROOM = 200
+
+/** Of the button that opens the menu, from the window's top left corner. */
+export interface Anchor {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+interface Area {
+  width: number
+  height: number
+}
+
+const within = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
+
+/**
+ * Where a menu and its tip stand: the menu below its button, or above it where only there is room; the tip below the
+ * menu, or beside its last entry.
+ */
+export function menuPlace(anchor: Anchor, window: Area, entries: number, textScale = 1) {
+  const height = entries * ENTRY + (entries - 1) * ENTRY_GAP + 2 * MENU_PADDING
+  const below = anchor.y + anchor.height + APART
+  const isAbove = below + height + MARGIN > window.height && anchor.y > window.height - below
+  const top = isAbove ? anchor.y - APART - height : below
+  const isLeft = anchor.x + anchor.width / 2 < window.width / 2
+  const left = within(
+    isLeft ? anchor.x : anchor.x + anchor.width - MENU_WIDTH,
+    MARGIN,
+    window.width - MENU_WIDTH - MARGIN,
+  )
+
+  const end = top + height
+  const width = TIP_WIDTH * textScale
+  if (!isAbove && end + TIP_ROOM * textScale < window.height) {
+    const maxWidth = Math.min(width, window.width - 2 * MARGIN)
+    const tipLeft = within(left, MARGIN, window.width - maxWidth - MARGIN)
+    return { menu: { left, top }, tip: { left: tipLeft, maxWidth, top: end + APART } }
+  }
+  const room = (isLeft ? window.width - left - MENU_WIDTH : left) - APART - MARGIN
+  const side = isLeft ? { left: left + MENU_WIDTH + APART } : { right: window.width - left + APART }
+  return {
+    menu: { left, top },
+    tip: { ...side, bottom: window.height - end, maxWidth: Math.min(width, room) },
+  }
+}

@@ -1,0 +1,105 @@
+import { t } from '../../i18n/i18n'
+import { rememberJoinedSpots } from '../../location/meetupSpots'
+import { setActivityLimits } from '../../nearby/days/dayLimits'
+import { activitiesApi } from '../../services/api'
+import { ApiError } from '../../services/client'
+import { errorMessage } from '../../services/errorMessage'
+import { numberedRuns } from '../../services/numberedRuns'
+import type { Id } from '../../services/records/common'
+import type { MyActivities } from '../../services/records/myActivities'
+import { sessionGuard } from '../../services/sessionGuard'
+import { createStore } from '../../services/store'
+import { showError } from '../../ui/popups'
+import { loadOffline, type OfflineCopy, saveOffline, stillCurrent } from './offlineCopy'
+
+const COPY = 'activities'
+
+export interface ShownActivities {
+  mine: MyActivities | null
+  /** The moment for which it holds: what happens now, and what is today. */
+  at: number
+  /** When the copy was made that stands in for the server's answer; null: this is the server's. */
+  savedAt: number | null
+  /** Why the last load failed. */
+  error: string | null
+  /** Messages that have come since, by their chat room. */
+  unread: Readonly<Record<Id, number>>
+}
+
+const NOTHING: ShownActivities = { mine: null, at: 0, savedAt: null, error: null, unread: {} }
+
+/** Everything that a user hosts, joined, asked for or finished; without a connection, what the phone has kept. */
+export function createMyActivities(userId: Id) {
+  const shown = createStore(NOTHING)
+  const begin = numberedRuns()
+  const isMine = sessionGuard() // what comes after a sign-out must not be kept
+  const change = (part: Partial<ShownActivities>) => shown.set({ ...shown.get(), ...part })
+
+  async function load(): Promise<void> {
+    const isNewest = begin()
+    const isWanted = () => isNewest() && isMine()
+    try {
+      const mine = await activitiesApi.mine()
+      if (!isWanted()) return
+      change({ mine, at: Date.now(), savedAt: null, error: null, unread: {} })
+      setActivityLimits(mine.limits)
+      rememberJoinedSpots(mine)
+      void saveOffline(userId, COPY, mine)
+    } catch (error) {
+      const isOffline = error instanceof ApiError && error.isNetworkError
+      const copy = isOffline ? await loadOffline(userId, COPY) : null
+      if (!isWanted()) return
+      const kept = copy && keptActivities(copy, Date.now())
+      if (kept) return change(kept)
+      const message = errorMessage(t, error)
+      change({ error: message })
+      showError(message)
+    }
+  }
+
+  return {
+    get: shown.get,
+    use: shown.use,
+    /** Never fails. */
+    load,
+
+    /**
+     * What the user has just done shows at once, and also when the list can't be read again. `settle` gives the
+     * parts that are different now.
+     */
+    async settled(settle: (mine: MyActivities) => Partial<MyActivities>): Promise<void> {
+      if (!isMine()) return
+      const { mine: before, savedAt, at } = shown.get()
+      if (before) {
+        const mine = { ...before, ...settle(before) }
+        change({ mine })
+        void saveOffline(userId, COPY, mine, savedAt ?? at)
+      }
+      await load()
+    },
+
+    countMessage(roomId: Id): void {
+      const { mine, unread } = shown.get()
+      const isKnown = [...(mine?.created ?? []), ...(mine?.joined ?? [])].some(({ id }) => id === roomId)
+      if (isKnown) change({ unread: { ...unread, [roomId]: (unread[roomId] ?? 0) + 1 } })
+    },
+
+    /** Nobody looks any more: what is on its way is void. */
+    stop: () => void begin(),
+  }
+}
+
+export type MyActivitiesStore = ReturnType<typeof createMyActivities>
+
+function keptActivities({ value, savedAt }: OfflineCopy, at: number): Partial<ShownActivities> | null {
+  const { created, joined, requested = [], history, limits }: Partial<MyActivities> = Object(value)
+  const isWhole = [created, joined, requested, history].every(Array.isArray) && limits
+  if (!created || !joined || !isWhole) return null
+  const mine: MyActivities = {
+    ...(value as MyActivities),
+    created: stillCurrent(created, at),
+    joined: stillCurrent(joined, at),
+    requested: stillCurrent(requested, at),
+  }
+  return { mine, at, savedAt, error: null }
+}
