@@ -219,7 +219,7 @@ test('an icon stays beside the words of its button when they take two lines', as
     while (walker.nextNode()) {
       const range = document.createRange()
       range.selectNodeContents(walker.currentNode)
-      rects.push(...range.getClientRects())
+      rects.push(...[...range.getClientRects()].filter(({ width }) => width))
     }
     const [icon, ...words] = rects
     return {

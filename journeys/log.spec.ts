@@ -9,6 +9,7 @@ const HARMLESS = [
   /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/,
   /^\d{4}-\d\d-\d\dT[\d:.]+Z$/,
   /^\d+\.\d+\.\d+$/, // a version
+  /^\d{1,3}$/, // how many to answer
   /^(google Pixel 8|Israel)$/, // the phone, and the country of a device
 ]
 

@@ -29,6 +29,7 @@ const hide = (page: Page, name: string) => page.getByRole('button', { name: `Hid
 /** A finger that goes from one part of the width to another. */
 async function drag(page: Page, what: ReturnType<Page['locator']>, from: number, to: number) {
   await what.evaluate(element => element.scrollIntoView({ block: 'center' }))
+  await what.hover() // once it stands still
   const { x, y, width, height } = (await what.boundingBox())!
   await page.mouse.move(x + from * width, y + height / 2)
   await page.mouse.down()
@@ -36,10 +37,7 @@ async function drag(page: Page, what: ReturnType<Page['locator']>, from: number,
   await page.mouse.up()
 }
 
-test('what is near is found and narrowed, and what was dismissed stays away after a reload', async ({
-  openAs,
-  server,
-}) => {
+test('what is near is found and narrowed', async ({ openAs, server }) => {
   await openMore(server)
   const page = await openAs('guest')
   await expect(page.getByText('Showing 3 of 5 activities for this day')).toBeVisible()
@@ -62,7 +60,12 @@ test('what is near is found and narrowed, and what was dismissed stays away afte
   await drag(page, range, 0.95, 0)
   await expect(page.getByText('Nothing matches these filters')).toBeVisible()
   await page.getByRole('button', { name: 'Clear filters' }).click()
+  await expect(title(page, 'Walk')).toBeVisible()
+})
 
+test('what was dismissed can come back, or stays away after a reload', async ({ openAs, server }) => {
+  await openMore(server)
+  const page = await openAs('guest')
   await hide(page, 'Walk').click()
   await expect(title(page, 'Walk')).toBeHidden()
   await page.getByRole('button', { name: 'Undo' }).click()

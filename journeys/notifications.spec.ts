@@ -3,7 +3,7 @@ import type { Broadcast } from '../src/services/records/app.ts'
 import { signInAs } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
-test.use({ askPermissions: true })
+test.use({ askPermissions: ['notifications'] })
 
 const CHAT = '0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11'
 
@@ -46,8 +46,8 @@ test('after a yes the server knows where to send pushes, also for the next user'
 test('a banner and a push about one thing are one', async ({ openAs, server }) => {
   const page = await openAs('guest')
   await settled(page)
-  const from = { id: CHAT, display_name: 'Noa' }
-  const banner = page.getByRole('button', { name: /Noa/ })
+  const from = { id: CHAT, display_name: 'Shira' }
+  const banner = page.getByRole('button', { name: /Shira/ })
   await expect(async () => {
     await server.door('POST /events', { to: 'guest', event: 'friend:request', payload: { from } })
     await expect(banner).toBeVisible({ timeout: 500 })
@@ -70,7 +70,7 @@ test('a tap on a push leads to its screen', async ({ openAs }) => {
   await expect(page).toHaveURL(`/chat/${CHAT}`)
   await tap('n2', { type: 'intent:reminder' })
   await expect(page).toHaveURL('/activities')
-  await expect(page.getByRole('tablist')).toHaveCount(1)
+  await expect(page.getByRole('tab', { name: 'Friends' })).toHaveCount(1)
   await tap('n3', { type: 'join_request:new' })
   await expect(page).toHaveURL('/')
 })

@@ -25,7 +25,7 @@ const place = (page: Page) => page.getByRole('region', { name: 'Place', exact: t
 const locate = (page: Page) => place(page).getByRole('button', { name: 'Locate' }).click()
 
 test.describe('where the user is', () => {
-  test.use({ askPermissions: true })
+  test.use({ askPermissions: ['location'] })
   const primer = (page: Page) => page.getByRole('dialog', { name: 'Find activities near you' })
 
   test('the phone says it to whoever allows it', async ({ page, openAs }) => {

@@ -31,8 +31,8 @@ async function freshServer({ url }: RunningServer): Promise<Server> {
 }
 
 interface Fixtures {
-  /** Whether the app explains and asks for permissions, as on a new phone; else that is behind the user. */
-  askPermissions: boolean
+  /** What the app still explains and asks for, as on a new phone; all else is behind the user. */
+  askPermissions: readonly ('notifications' | 'location')[]
   server: Server
   /** Opens the app with somebody signed in, as after an earlier visit. */
   openAs(user: string, path?: string): Promise<Page>
@@ -40,12 +40,16 @@ interface Fixtures {
   openBeside(user: string, path?: string): Promise<Page>
 }
 
-const PERMISSIONS_ANSWERED = JSON.stringify({
-  notifications: Number.MAX_SAFE_INTEGER,
-  location: Number.MAX_SAFE_INTEGER,
-})
-const settlePermissions = (page: Page) =>
-  page.addInitScript(text => localStorage.setItem('mevra.permissionPrimer', text), PERMISSIONS_ANSWERED)
+const settlePermissions = (page: Page, open: Fixtures['askPermissions'] = []) => {
+  const answered = (['notifications', 'location'] as const).filter(kind => !open.includes(kind))
+  return page.addInitScript(
+    until => {
+      const known = JSON.parse(localStorage.getItem('mevra.permissionPrimer') ?? '{}')
+      localStorage.setItem('mevra.permissionPrimer', JSON.stringify({ ...known, ...until }))
+    },
+    Object.fromEntries(answered.map(kind => [kind, Number.MAX_SAFE_INTEGER])),
+  )
+}
 
 async function enter(page: Page, server: Server, user: string, path: string): Promise<Page> {
   const reply = await server.signIn(user)
@@ -109,9 +113,9 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
     { auto: true },
   ],
 
-  askPermissions: [false, { option: true }],
+  askPermissions: [[], { option: true }],
   page: async ({ page, askPermissions }, use, info) => {
-    if (!askPermissions) await settlePermissions(page)
+    await settlePermissions(page, askPermissions)
     const lines: string[] = []
     page.on('console', message => lines.push(`${message.type()} ${message.text()}`))
     page.on('pageerror', error => lines.push(`error ${error.stack}`))
