@@ -16,16 +16,20 @@ import { accountCalls } from './topics/account.ts'
 import { activities } from './topics/activities.ts'
 import { appCalls } from './topics/app.ts'
 import { changes } from './topics/changes.ts'
+import { chatMediaCalls } from './topics/chatMedia.ts'
 import { chats } from './topics/chats.ts'
 import { contactCalls } from './topics/contacts.ts'
+import { friendCodeCalls } from './topics/friendCodes.ts'
 import { friends } from './topics/friends.ts'
 import { groups } from './topics/groups.ts'
+import { handshakeCalls } from './topics/handshakes.ts'
 import { hostOffers } from './topics/hostOffers.ts'
 import { joining } from './topics/joining.ts'
 import { legalCalls } from './topics/legal.ts'
 import { liveMeetups } from './topics/liveMeetups.ts'
 import { myActivitiesCall } from './topics/myActivities.ts'
 import { nearbyCalls } from './topics/nearby.ts'
+import { nearbyPeopleCalls } from './topics/nearbyPeople.ts'
 import { nominationCalls } from './topics/nominations.ts'
 import { webPages } from './topics/pages.ts'
 import { places } from './topics/places.ts'
@@ -115,6 +119,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   world.changes = changes(world)
   world.wishes = wishes(world)
   world.chats = chats(world)
+  chatMediaCalls(world)
   nearbyCalls(world)
   sharingCalls(world)
   myActivitiesCall(world)
@@ -126,6 +131,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   legalCalls(world)
   profileCalls(world)
   contactCalls(world)
+  friendCodeCalls(world)
+  nearbyPeopleCalls(world)
+  handshakeCalls(world)
   supportCalls(world)
   webPages(world)
 

@@ -197,7 +197,7 @@ test('without a connection a chat shows what it can read, and never that there i
   await again.click()
   await expect(messages(page).getByText('Great, see you there')).toBeVisible()
   await expect(page.getByText('No connection. Unsent messages')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled()
+  await expect(page.getByRole('button', { name: 'Record a voice message' })).toBeDisabled()
 
   await page.evaluate(() => __platform.set('network', { type: 'CELLULAR' }))
   await expect(page.getByText('No connection. Unsent messages')).toHaveCount(0)

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
-import { plainPng } from '../devserver/core/picture.ts'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, type Server, test } from './test.ts'
+import { expect, onceRead, type Server, test } from './test.ts'
 
 /** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
 const west = new Date().getUTCHours() - 11
@@ -29,10 +28,8 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   await radio(page, 'Outdoor').click()
   await radio(page, 'Hike').click()
   await details(page).fill('Two hours, and a spring to swim in.')
-  const chooser = page.waitForEvent('filechooser')
   await button(page, 'Add photo').click()
-  const photo = { name: 'spring.png', mimeType: 'image/png', buffer: plainPng(1200, 900, [60, 160, 190]) }
-  await (await chooser).setFiles(photo)
+  await button(page, 'Take a photo').click()
   await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
 
   await page.getByLabel('Where to? (optional)').pressSequentially('south', { delay: 30 })
@@ -89,7 +86,7 @@ test('an idea of one’s own is published once, and others see it at once', asyn
   await expect(title(other, 'Kites on the beach')).toBeVisible()
   expect(await drafts(server)).toHaveLength(1)
   await button(page, 'Not now').click()
-  await button(page, 'Yes, keep asking').click()
+  await button(page, 'Yes, keep asking').click(onceRead)
   await tab(page, 'I want to…').click()
   await expect(details(page)).toHaveValue('')
 })

@@ -3,7 +3,8 @@ import { expect, test } from './test.ts'
 const TIPS_SEEN = { store: { 'mevra.safetyTipsSeen': '1' } }
 
 test('an activity goes out with its photo, which leaves no copy behind', async ({ startAs, server }) => {
-  const phone = await startAs('stranger', { ...TIPS_SEEN, openedBy: 'mevra:///create?idea=beer' })
+  const modules = { ExpoCamera: null } // then the system's camera takes the picture
+  const phone = await startAs('stranger', { ...TIPS_SEEN, modules, openedBy: 'mevra:///create?idea=beer' })
   phone.system.picture = { width: 4000, height: 3000 }
   await phone.press('Add photo')
   await phone.see('Change photo')

@@ -4,8 +4,9 @@
  * A new file in `platform/` gets its `facility(…)` here: what is special, the modules that answer otherwise than in
  * `system.ts` (null: missing), the call, what it gives. The answers stand in the package's Kotlin, not in its types.
  */
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { root } from '../../scripts/run.ts'
 import type { Modules, Phone } from './phone.ts'
 import { BLOCKED, GRANTED, REFUSED, tapOn, UNASKED } from './system.ts'
@@ -297,6 +298,17 @@ facility<typeof import('../../src/platform/bluetooth')>(
   ['missing', { BlePlx: null }, p => [p.loadBleScanner(), p.loadAdvertiser()], [null, null]],
 )
 
+facility<typeof import('../../src/platform/camera')>(
+  'camera',
+  [
+    'the microphone refused for good',
+    { ExpoCamera: { requestMicrophonePermissionsAsync: answer(BLOCKED) } },
+    p => p.loadCamera()!.requestPermission('microphone'),
+    { granted: false, canAskAgain: false },
+  ],
+  ['missing', { ExpoCamera: null }, p => p.loadCamera(), null],
+)
+
 facility<typeof import('../../src/platform/clipboard')>(
   'clipboard',
   ['nothing copied', { ExpoClipboard: { getStringAsync: answer('') } }, p => p.loadClipboard()!.read(), ''],
@@ -442,12 +454,13 @@ facility<typeof import('../../src/platform/files')>(
       for (const folder of ['ImagePicker', 'Camera', 'http-cache']) system.create(folder, '.jpg')
       const files = loadFileSystem()!
       files.move(system.create('', '.wav'), 'recording_1.wav')
+      files.move(system.create('', '.jpg'), 'mevra-share-1-2.jpg')
       files.sweepMedia(60_000)
       const young = system.cached().length
       files.sweepMedia(0)
       return [young, system.cached().map(path => path.split('/')[0])]
     },
-    [4, ['http-cache']],
+    [5, ['http-cache']],
   ],
   ['missing', { FileSystem: null }, p => p.loadFileSystem(), null],
 )
@@ -800,6 +813,94 @@ facility<typeof import('../../src/platform/log')>('log', [
   [['new', 'old', 'broken', true], ["warn 'a line', { id: 1 }"]],
 ])
 
+/** As the query writes a picture that came without its size, and a video. */
+const FOUND = [
+  {
+    id: 'content://media/external/images/media/7',
+    mediaType: 'image',
+    width: null,
+    height: null,
+    duration: null,
+  },
+  {
+    id: 'content://media/external/video/media/5',
+    mediaType: 'video',
+    width: 720,
+    height: 1280,
+    duration: 12_346,
+  },
+].map(found => ({ ...found, filename: null, creationTime: null, modificationTime: 1, isFavorite: false }))
+
+facility<typeof import('../../src/platform/mediaLibrary')>(
+  'mediaLibrary',
+  [
+    'the user allows some photos, which Android calls a yes',
+    {
+      ExpoMediaLibraryNext: {
+        requestPermissionsAsync: answer({ ...GRANTED, accessPrivileges: 'limited' }),
+      },
+    },
+    async ({ loadMediaLibrary }, phone) => [
+      await loadMediaLibrary()!.requestPermission(['photo']),
+      phone.asked('ExpoMediaLibraryNext'),
+    ],
+    [{ granted: true, canAskAgain: true, limited: true }, [['requestPermissionsAsync', false, ['photo']]]],
+  ],
+  [
+    'a page after the first',
+    {},
+    async ({ loadMediaLibrary }, phone) => {
+      phone.modules.ExpoMediaLibraryNext.Query.prototype.exeForMetadata = phone.into(answer(FOUND))
+      const page = await loadMediaLibrary()!.list({ first: 2, after: '60', kinds: ['photo', 'video'] })
+      return [page, phone.asked('ExpoMediaLibraryNext')]
+    },
+    [
+      {
+        assets: [
+          {
+            id: FOUND[0]!.id,
+            kind: 'photo',
+            thumbnail: FOUND[0]!.id,
+            width: 0,
+            height: 0,
+            durationMs: null,
+            fileName: null,
+          },
+          {
+            id: FOUND[1]!.id,
+            kind: 'video',
+            thumbnail: FOUND[1]!.id,
+            width: 720,
+            height: 1280,
+            durationMs: 12_346,
+            fileName: null,
+          },
+        ],
+        cursor: '62',
+        more: true,
+      },
+      [
+        ['within', 'mediaType', ['image', 'video']],
+        ['orderBy', { key: 'creationTime', ascending: false }],
+        ['orderBy', { key: 'modificationTime', ascending: false }],
+        ['limit', 2],
+        ['offset', 60],
+      ],
+    ],
+  ],
+  [
+    'up to Android 10 saving needs a permission',
+    { ExpoDevice: { platformApiLevel: 29 } },
+    async ({ loadMediaLibrary }, phone) => {
+      phone.modules.ExpoMediaLibraryNext.Asset.create = phone.into(answer({ id: 'content://media/1' }))
+      await loadMediaLibrary()!.save('file:///a.jpg')
+      return phone.asked('ExpoMediaLibraryNext')
+    },
+    [['requestPermissionsAsync', true, null]],
+  ],
+  ['missing', { ExpoMediaLibraryNext: null }, p => p.loadMediaLibrary(), null],
+)
+
 facility<typeof import('../../src/platform/mediaPicker')>(
   'mediaPicker',
   [
@@ -968,6 +1069,27 @@ facility<typeof import('../../src/platform/page')>('page', [
   2,
 ])
 
+const HEADER = 44
+const SECOND = 32_000
+
+facility<typeof import('../../src/platform/recordings')>('recordings', [
+  'what was recorded after its time is cut off, and the file says so',
+  {},
+  async ({ cutRecording }, phone) => {
+    const uri = phone.system.create('.', '.wav')
+    const file = fileURLToPath(uri)
+    writeFileSync(file, Buffer.alloc(HEADER + 3 * SECOND, 1))
+    const sizes: number[] = []
+    for (const ms of [2000, 5000]) {
+      await cutRecording(uri, ms)
+      const wav = readFileSync(file)
+      sizes.push(wav.length - HEADER, wav.readUInt32LE(4) - 36, wav.readUInt32LE(40))
+    }
+    return sizes
+  },
+  Array(6).fill(2 * SECOND),
+])
+
 facility<typeof import('../../src/platform/remote')>('remote', [
   'pictures that can not be cleared stop nothing',
   { ExpoImage: { clearDiskCache: fail('no activity'), clearMemoryCache: answer(false) } },
@@ -1022,6 +1144,28 @@ facility<typeof import('../../src/platform/secureStorage')>(
     p => reason(p.getSecureItem('mevra.key')),
     'Could not decrypt the value for key',
   ],
+)
+
+/** As the package's Kotlin gives it, already divided by the earth's pull. */
+const AT_REST = { x: 0, y: 0.5, z: 1, timestamp: 12.5 }
+
+facility<typeof import('../../src/platform/sensors')>(
+  'sensors',
+  [
+    'the force on the phone, until one stops listening',
+    {},
+    async ({ loadSensors }, phone) => {
+      const sensors = loadSensors()!
+      const felt: unknown[] = [await sensors.isAvailable(), await sensors.requestPermission()]
+      const stop = sensors.listen(20, g => felt.push(g))
+      phone.tell('ExponentAccelerometer', 'accelerometerDidUpdate', AT_REST)
+      stop()
+      phone.tell('ExponentAccelerometer', 'accelerometerDidUpdate', AT_REST)
+      return [...felt, phone.asked('ExponentAccelerometer').at(-1)]
+    },
+    [true, true, { x: 0, y: 0.5, z: 1 }, ['setUpdateInterval', 20]],
+  ],
+  ['missing', { ExponentAccelerometer: null }, p => p.loadSensors(), null],
 )
 
 facility<typeof import('../../src/platform/share')>(
@@ -1102,6 +1246,12 @@ facility<typeof import('../../src/platform/vectorMap')>(
   'vectorMap',
   ['there', {}, p => Object.keys(p.loadMapLibre()!), ['Map', 'Camera', 'GeoJSONSource', 'Layer', 'Marker']],
   ['missing', { MLRNMapViewModule: null }, p => p.loadMapLibre(), null],
+)
+
+facility<typeof import('../../src/platform/video')>(
+  'video',
+  ['there', {}, p => Object.keys(p.loadVideo()!), ['usePlayer', 'View']],
+  ['missing', { ExpoVideo: null }, p => p.loadVideo(), null],
 )
 
 test('every file with a half for the phone is asked here', () => {

@@ -5,6 +5,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  readFileSync,
   renameSync,
   rmSync,
   statSync,
@@ -33,6 +34,8 @@ const CLASSES = `files => {
   class FileSystemFile extends Path {
     isFolder = false
     get uri() { return this.path.replace(/\\/$/, '') }
+    async bytes() { return Uint8Array.from(files.read(this.path)) }
+    async write(content) { files.write(this.path, content) }
   }
   class FileSystemDirectory extends Path {
     isFolder = true
@@ -53,6 +56,8 @@ export function fileSystem(world: World, reachable: (url: string) => string) {
     exists: (uri: string, isFolder: boolean) => known(uri)?.isDirectory() === isFolder,
     size: (uri: string) => known(uri)?.size ?? 0,
     modified: (uri: string) => known(uri)?.mtimeMs ?? null,
+    read: (uri: string) => [...readFileSync(pathOf(uri))],
+    write: (uri: string, content: ArrayLike<number>) => writeFileSync(pathOf(uri), Uint8Array.from(content)),
     delete(uri: string) {
       if (!known(uri)) throw new Error(`uri '${uri}' does not exist`)
       rmSync(pathOf(uri), { recursive: true })

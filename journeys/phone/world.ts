@@ -32,7 +32,13 @@ const EXPO = `{
   class NativeModule extends EventEmitter {}
   class SharedObject extends EventEmitter { release() {} }
   class SharedRef extends SharedObject {}
-  const getViewConfig = () => ({ validAttributes: {}, directEventTypes: {} })
+  const viewEvents = { ExpoCamera: ['CameraReady'] }
+  const getViewConfig = module => ({
+    validAttributes: {},
+    directEventTypes: Object.fromEntries(
+      (viewEvents[module] ?? []).map(name => ['top' + name, { registrationName: 'on' + name }])
+    ),
+  })
   globalThis.expo = { EventEmitter, NativeModule, SharedObject, SharedRef, getViewConfig, modules: {} }
 }`
 

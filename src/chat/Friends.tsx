@@ -1,6 +1,177 @@
-import { UnfinishedTab } from '../shell/UnfinishedTab'
-import { useUnreadChats } from './unreadChats'
+import { router } from 'expo-router'
+import { type ReactNode, useCallback, useMemo, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useRequiredSession } from '../account/session'
+import { FriendRequestsPanel } from '../friends/requests/FriendRequestsPanel'
+import { useTranslation } from '../i18n/i18n'
+import type { Id } from '../services/records/common'
+import type { Friend } from '../services/records/friends'
+import { useRealtime } from '../shell/realtime/realtime'
+import { activityTitle } from '../ui/activityTypes'
+import { tapFeedback } from '../ui/feedback'
+import { GlowIcon } from '../ui/GlowIcon'
+import { Input } from '../ui/Input'
+import { NotLoaded } from '../ui/NotLoaded'
+import { Text } from '../ui/Text'
+import { useTabBarSpace } from '../ui/tabBar'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useOnFocus } from '../ui/useOnFocus'
+import { useRefresh } from '../ui/useRefresh'
+import { mayDeleteForEveryone, peopleOf } from './activityChats'
+import { ChatDeleteDialog } from './ChatDeleteDialog'
+import { ActivityChatRow } from './ChatListRow'
+import { chatMatches } from './chatSearch'
+import { DirectChatList } from './DirectChatList'
+import { useDirectChat } from './direct/useDirectChat'
+import { FriendPickerModal } from './FriendPickerModal'
+import { useUnreadRoom } from './unreadChats'
+import { useDirectChats } from './useDirectChats'
 
+const ROUND_BUTTON = 56
+
+const openChat = (id: Id) => router.navigate({ pathname: '/chat/[id]', params: { id } })
+
+/** The tab with all chats: those with friends, and those of activities. */
 export function Friends() {
-  return <UnfinishedTab title="tabs.friends" holds={{ unreadChats: useUnreadChats() }} />
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const space = useTabBarSpace()
+  const { userId } = useRequiredSession()
+  const { rooms } = useRealtime()
+  const { chats, error, load, loadAll, drop, knowsRooms } = useDirectChats()
+  const isUnread = useUnreadRoom()
+  const refresh = useRefresh(loadAll)
+  const [query, setQuery] = useState('')
+  const [deleting, setDeleting] = useState<{ roomId: Id; forEveryone: boolean } | null>(null)
+  const [picking, setPicking] = useState(false)
+  const direct = useDirectChat()
+  useOnFocus(useCallback(() => () => setPicking(false), [])) // the chat has opened
+
+  const someone = t('nearby.anonymous')
+  const shownChats = useMemo(
+    () =>
+      (chats ?? []).filter(({ friend, last_message }) =>
+        chatMatches(query, [friend.display_name || someone, last_message?.body]),
+      ),
+    [chats, query, someone],
+  )
+  const shownRooms = rooms.filter(room =>
+    chatMatches(query, [
+      ...peopleOf(room).map(({ display_name }) => display_name || someone),
+      activityTitle(t, { activity_type: room.activityType }),
+    ]),
+  )
+  const hasChats = Boolean(chats?.length) || rooms.length > 0
+  const pick = ({ id }: Friend) => {
+    const known = chats?.find(({ friend }) => friend.id === id)
+    if (known) openChat(known.room_id)
+    else direct.open(id)
+  }
+
+  return (
+    <>
+      <DirectChatList
+        chats={shownChats}
+        userId={userId}
+        isUnread={isUnread}
+        onOpen={openChat}
+        onDelete={roomId => setDeleting({ roomId, forEveryone: true })}
+        {...refresh}
+        query={query}
+        space={space + ROUND_BUTTON + spacing.md}
+        above={
+          <Section>
+            <Input
+              aria-label={t('friends.search')}
+              placeholder={t('friends.search')}
+              value={query}
+              onChangeText={setQuery}
+              autoCorrect={false}
+              returnKeyType="search"
+            />
+            <FriendRequestsPanel />
+            <Text role="heading" style={styles.title}>
+              {t('dm.section')}
+            </Text>
+            {hasChats && shownChats.length === 0 && shownRooms.length === 0 ? (
+              <Text style={styles.hint}>{t('friends.noMatch')}</Text>
+            ) : null}
+            {chats ? null : <NotLoaded error={error} load={load} />}
+            {chats?.length === 0 ? <Text style={styles.hint}>{t('dm.noMessages')}</Text> : null}
+          </Section>
+        }
+        below={
+          <Section>
+            <Text role="heading" style={styles.title}>
+              {t('friends.chats')}
+            </Text>
+            {rooms.length === 0 && knowsRooms ? (
+              <Text style={styles.hint}>{t('friends.noChats')}</Text>
+            ) : null}
+            <View>
+              {shownRooms.map((room, index) => (
+                <ActivityChatRow
+                  key={room.intentId}
+                  room={room}
+                  isFirst={index === 0}
+                  isLast={index === shownRooms.length - 1}
+                  onOpen={() => openChat(room.intentId)}
+                  onDelete={() =>
+                    setDeleting({ roomId: room.intentId, forEveryone: mayDeleteForEveryone(room) })
+                  }
+                />
+              ))}
+            </View>
+          </Section>
+        }
+      />
+      <Pressable
+        role="button"
+        aria-label={t('dm.newChatA11y')}
+        onPress={() => {
+          tapFeedback()
+          setPicking(true)
+        }}
+        style={({ pressed }) => [styles.button, { bottom: space }, pressed && styles.pressed]}
+      >
+        <GlowIcon name="create" size="lg" variant="filled" />
+      </Pressable>
+      <FriendPickerModal
+        visible={picking}
+        opening={direct.opening}
+        onClose={() => setPicking(false)}
+        onPick={pick}
+      />
+      <ChatDeleteDialog
+        roomId={deleting?.roomId ?? null}
+        canDeleteForEveryone={deleting?.forEveryone ?? true}
+        onClose={() => setDeleting(null)}
+        onDeleted={() => {
+          if (deleting) drop(deleting.roomId)
+          void load()
+        }}
+      />
+    </>
+  )
 }
+
+function Section({ children }: { children: ReactNode }) {
+  return <View style={useThemedStyles(makeStyles).section}>{children}</View>
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    button: { end: spacing.md, position: 'absolute' },
+    hint: { color: palette.muted, fontSize: 15 },
+    pressed: { opacity: 0.6 },
+    section: {
+      gap: spacing.md,
+      marginHorizontal: 'auto', // the list's own views know no alignment in a browser
+      maxWidth: 640,
+      paddingBottom: spacing.md,
+      paddingHorizontal: spacing.md,
+      paddingTop: spacing.md,
+      width: '100%',
+    },
+    title: { color: palette.text, fontSize: 17, fontWeight: '700' },
+  })

@@ -15,14 +15,14 @@ export interface CacheFiles {
   move(uri: string, name: string): string
   /** Replaces a file of that name. Rejects on a status that is no success, and then leaves nothing behind. */
   download(url: string, headers: Record<string, string>, name: string): Promise<string>
-  /** Deletes what camera, pickers, converter and recorder left, when it is older than that; 0: all of it. */
+  /** Deletes what camera, pickers, converter, recorder and sharing left, when it is older than that; 0: all of it. */
   sweepMedia(olderThanMs: number): void
 }
 
 /** Of the packages, by the names that they give their folders in the cache. */
 const MEDIA_FOLDERS = ['Audio', 'Camera', 'ImageManipulator', 'ImagePicker']
-/** The recognition of speech leaves its recordings in the cache itself. */
-const RECORDING = /^recording_\d+\.wav$/
+/** In the cache itself lie the recordings of speech recognition, and what the app has shared. */
+const LOOSE = /^(recording_\d+\.wav|temp_[\w-]+\.pcm|mevra-.+)$/
 
 export const loadFileSystem = once<CacheFiles>(() => {
   if (!hasNative('FileSystem')) return null
@@ -65,10 +65,12 @@ export const loadFileSystem = once<CacheFiles>(() => {
       const folders = MEDIA_FOLDERS.map(name => new Directory(Paths.cache, name)).filter(
         ({ exists }) => exists,
       )
-      const recordings = Paths.cache.list().filter(({ name }) => RECORDING.test(name))
-      for (const entry of [...folders.flatMap(folder => folder.list()), ...recordings]) {
+      const loose = Paths.cache.list().filter(({ name }) => LOOSE.test(name))
+      for (const entry of [...folders.flatMap(folder => folder.list()), ...loose]) {
         const isOld = !(entry instanceof File) || Date.now() - (entry.modificationTime ?? 0) >= olderThanMs
-        if (isOld) entry.delete()
+        try {
+          if (isOld) entry.delete()
+        } catch {} // one that is in use keeps none of the others
       }
     },
   }

@@ -65,6 +65,8 @@ interface LibraryPicture {
   id: string
   kind: 'photo' | 'video'
   thumbnail: string
+  /** Where the file itself is; else the thumbnail is all there is. */
+  file?: string
   width: number
   height: number
   durationMs: number | null

@@ -40,6 +40,7 @@ export const SIGNED_IN_ROUTES: Route[] = [
 export const OPEN_ROUTES: Route[] = [
   { name: 'a/[code]' },
   { name: 'invite/[code]' },
+  { name: 'friend/[code]' },
   { name: 'legal/terms', title: 'legal.links.terms' },
   { name: 'legal/privacy', title: 'legal.links.privacy' },
   { name: 'settings/lab', title: 'lab.title' },

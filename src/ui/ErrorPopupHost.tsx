@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
 import { announce } from '../platform/accessibility'
-import { messageDuration, useAccessibility } from './accessibility'
+import { messageDuration, useAccessibility, useReducedMotion } from './accessibility'
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
 import { dismissPopup, isTopPopupHost, type PopupMessage, registerPopupHost, subscribePopups } from './popups'
@@ -27,7 +27,6 @@ export function ErrorPopupHost() {
   useEffect(() => {
     settings.current = effective
   })
-  const shown = useSharedValue(0)
 
   useEffect(() => {
     dismissPopup() // the host below would go on showing its message, and its timer would end ours early
@@ -39,31 +38,36 @@ export function ErrorPopupHost() {
       setPopup(next)
       if (!next) return
       announce(next.message)
-      const { reduceMotion, screenReader } = settings.current
-      shown.value = reduceMotion ? 1 : 0
-      if (!reduceMotion) shown.value = withTiming(1, { duration: ENTRY.ms })
-      timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, screenReader))
+      timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, settings.current.screenReader))
     })
     return () => {
       stop()
       host.unregister()
       clearTimeout(timer)
     }
-  }, [shown])
+  }, [])
 
-  const entry = useAnimatedStyle(() => ({
-    opacity: shown.value,
-    transform: [{ translateY: ENTRY.from * (1 - shown.value) }],
-  }))
-  return popup ? <Popup popup={popup} entry={entry} /> : null
+  return popup ? <Popup popup={popup} /> : null
 }
 
-function Popup({ popup, entry }: { popup: PopupMessage; entry: object }) {
+/** With its animation, which the start of the app can do without. */
+function Popup({ popup }: { popup: PopupMessage }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { icon, color, border } = LOOKS[popup.tone]
-  const { actionLabel, onAction } = popup
+  const { id, actionLabel, onAction } = popup
+  const still = useReducedMotion()
+  const shown = useSharedValue(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each message comes in anew
+  useEffect(() => {
+    shown.value = still ? 1 : 0
+    if (!still) shown.value = withTiming(1, { duration: ENTRY.ms })
+  }, [id, still, shown])
+  const entry: object = useAnimatedStyle(() => ({
+    opacity: shown.value,
+    transform: [{ translateY: ENTRY.from * (1 - shown.value) }],
+  }))
   return (
     <FloatingCard
       role="alert"

@@ -1,4 +1,18 @@
+import { useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTranslation } from '../../i18n/i18n'
+import { RemoteImage } from '../../platform/remote'
+import { resolveMediaUrl } from '../../services/media'
 import type { Person } from '../../services/records/common'
+import { initialOf } from '../../ui/Avatar'
+import { useReducedMotion } from '../../ui/accessibility'
+import { Modal } from '../../ui/Modal'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { lightboxSide } from './mediaRules'
+import { OverlayButton } from './OverlayButton'
+import { ZoomableView } from './ZoomableView'
 
 export interface AvatarLightboxProps {
   /** Null: nothing is shown. */
@@ -6,6 +20,81 @@ export interface AvatarLightboxProps {
   onClose(): void
 }
 
-export function AvatarLightbox(_: AvatarLightboxProps) {
-  return null
+/** Somebody's profile photo, enlarged. */
+export function AvatarLightbox({ person, onClose }: AvatarLightboxProps) {
+  const still = useReducedMotion()
+  return (
+    <Modal
+      visible={person !== null}
+      transparent
+      statusBarTranslucent
+      animationType={still ? 'none' : 'fade'}
+      onRequestClose={onClose}
+    >
+      {person ? <Enlarged person={person} onClose={onClose} /> : null}
+    </Modal>
+  )
 }
+
+function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const insets = useSafeAreaInsets()
+  const side = lightboxSide(useWindowDimensions())
+  const [failed, setFailed] = useState(false)
+  const uri = failed ? null : resolveMediaUrl(person.avatar_url)
+  const name = person.display_name || t('nearby.anonymous')
+  const box = { height: side, width: side }
+  return (
+    <View
+      style={[
+        styles.behind,
+        { paddingBottom: insets.bottom + spacing.lg, paddingTop: insets.top + spacing.lg },
+      ]}
+    >
+      <ZoomableView contentWidth={side} contentHeight={side} onSingleTap={onClose}>
+        {uri ? (
+          <RemoteImage
+            source={{ uri }}
+            fit="cover"
+            label={t('chatMenu.photoOf', { name })}
+            fadeMs={150}
+            style={[styles.photo, box]}
+            onError={() => setFailed(true)}
+          />
+        ) : (
+          <View style={[styles.photo, styles.letterBox, box]}>
+            <Text allowFontScaling={false} style={[styles.letter, { fontSize: 0.4 * side }]}>
+              {initialOf(person.display_name)}
+            </Text>
+          </View>
+        )}
+      </ZoomableView>
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <OverlayButton
+        icon="close"
+        label={t('group.close')}
+        onPress={onClose}
+        style={[styles.close, { top: insets.top + spacing.md }]}
+      />
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    behind: { backgroundColor: 'rgba(0,0,0,0.92)', flex: 1 },
+    close: { end: spacing.md, position: 'absolute' },
+    letter: { color: palette.primaryText, fontWeight: '700' },
+    letterBox: { alignItems: 'center', backgroundColor: palette.primary, justifyContent: 'center' },
+    name: {
+      color: '#FFFFFF',
+      fontSize: 18,
+      fontWeight: '600',
+      padding: spacing.md,
+      textAlign: 'center',
+    },
+    photo: { borderRadius: 24, overflow: 'hidden' },
+  })

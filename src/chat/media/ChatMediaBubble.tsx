@@ -1,19 +1,104 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import { RemoteImage } from '../../platform/remote'
 import type { MessageMedia } from '../../services/records/chat'
 import type { Id, Iso } from '../../services/records/common'
+import { Glyph } from '../../ui/Glyph'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { MissingImage } from './MissingImage'
+import { bubbleBox, clipLength } from './mediaRules'
+import { useMediaSource } from './useMediaSource'
+
+const LONG_PRESS_MS = 350
 
 export interface ChatMediaBubbleProps {
   roomId: Id
   messageId: Id
   media: MessageMedia
-  /** Shown in place of the server's picture. */
+  /** Of a message that is still on its way. */
   localUri?: string
   /** When it was replaced. */
   version: Iso | null
-  onError(text: string): void
+  onOpen(): void
   onLongPress(): void
 }
 
-/** A photo or a video inside a message. A press opens it. */
-export function ChatMediaBubble(_: ChatMediaBubbleProps) {
-  return null
+/** A photo or a video inside a message. */
+export function ChatMediaBubble(props: ChatMediaBubbleProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { messageId, media, localUri, onOpen, onLongPress } = props
+  const isVideo = media.kind === 'video'
+  const box = [styles.box, bubbleBox(media)]
+  const length = clipLength(media.duration_ms)
+  const label = isVideo ? t('chat.media.a11yVideo', { length }) : t('chat.media.a11yPhoto')
+  const badge = isVideo ? (
+    <View style={styles.badge}>
+      <Glyph name="play" size={12} color="#FFFFFF" />
+      <Text style={styles.length}>{length}</Text>
+    </View>
+  ) : null
+
+  // presses go to the message, which sends again what has failed
+  if (localUri && messageId.startsWith('local-')) {
+    return (
+      <View role="img" aria-label={label} style={[box, styles.untouchable]}>
+        {isVideo ? null : (
+          <RemoteImage source={{ uri: localUri }} fit="cover" style={StyleSheet.absoluteFill} />
+        )}
+        {badge}
+      </View>
+    )
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      accessibilityHint={t('chat.media.openHint')}
+      delayLongPress={LONG_PRESS_MS}
+      onLongPress={onLongPress}
+      onPress={onOpen}
+      style={box}
+    >
+      <Thumbnail {...props} />
+      {badge}
+    </Pressable>
+  )
 }
+
+function Thumbnail({ media, ...address }: ChatMediaBubbleProps) {
+  const palette = usePalette()
+  const { source, failed } = useMediaSource(address, media.kind === 'video')
+  if (source === 'failed') return <MissingImage />
+  if (!source) return <ActivityIndicator color={palette.primary} />
+  return (
+    <RemoteImage source={source} fit="cover" fadeMs={150} style={StyleSheet.absoluteFill} onError={failed} />
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    badge: {
+      alignItems: 'center',
+      backgroundColor: 'rgba(0,0,0,0.6)',
+      borderRadius: 10,
+      bottom: spacing.sm,
+      flexDirection: 'row',
+      gap: spacing.xs,
+      paddingHorizontal: spacing.sm,
+      paddingVertical: 2,
+      position: 'absolute',
+      start: spacing.sm,
+    },
+    box: {
+      alignItems: 'center',
+      backgroundColor: palette.background,
+      borderRadius: 12,
+      justifyContent: 'center',
+      marginVertical: 2,
+      overflow: 'hidden',
+    },
+    length: { color: '#FFFFFF', fontSize: 12, fontWeight: '600' },
+    untouchable: { pointerEvents: 'none' },
+  })

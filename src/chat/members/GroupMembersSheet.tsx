@@ -1,6 +1,15 @@
+import { useState } from 'react'
+import { View } from 'react-native'
+import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { ReportSource } from '../../account/safety/reportBlock'
+import { useTranslation } from '../../i18n/i18n'
 import type { ChatMember } from '../../services/records/chat'
 import type { Id } from '../../services/records/common'
+import { Button } from '../../ui/Button'
+import { BottomSheet } from '../../ui/Sheet'
+import { useDirectChat } from '../direct/useDirectChat'
+import { MemberRow } from './MemberRow'
+import { useFriendships } from './useFriendships'
 
 export interface GroupMembersSheetProps {
   visible: boolean
@@ -11,11 +20,63 @@ export interface GroupMembersSheetProps {
   /** Only for the organizer. */
   onRemove?(member: ChatMember): Promise<void>
   onBlocked?(member: ChatMember): void
-  onOpenChat?(member: ChatMember): Promise<void>
   roomId: Id
   reportSource?: ReportSource
 }
 
-export function GroupMembersSheet(_: GroupMembersSheetProps) {
-  return null
+export function GroupMembersSheet({
+  visible,
+  onClose,
+  members,
+  myUserId,
+  onRemove,
+  onBlocked,
+  roomId,
+  reportSource = 'group_chat',
+}: GroupMembersSheetProps) {
+  const { t } = useTranslation()
+  const others = members.filter(({ id }) => id !== myUserId).map(({ id }) => id)
+  const { stateOf, change } = useFriendships(others, visible)
+  const chat = useDirectChat()
+  const [accused, setAccused] = useState<{ member: ChatMember; defaultBlock: boolean } | null>(null)
+  return (
+    <>
+      <BottomSheet
+        visible={visible}
+        title={`${t('group.membersTitle')} · ${members.length}`}
+        closeLabel={t('group.close')}
+        onClose={onClose}
+        footer={<Button variant="secondary" label={t('group.close')} onPress={onClose} />}
+      >
+        <View>
+          {members.map(member => (
+            <MemberRow
+              key={member.id}
+              member={member}
+              isMe={member.id === myUserId}
+              friendship={stateOf(member.id)}
+              onFriendship={state => change(member.id, state)}
+              isOpening={chat.opening === member.id}
+              onOpenChat={() => chat.open(member.id)}
+              onRemove={member.role === 'member' ? onRemove : undefined}
+              onReportBlock={defaultBlock => setAccused({ member, defaultBlock })}
+            />
+          ))}
+        </View>
+      </BottomSheet>
+      <ReportBlockModal
+        person={accused?.member ?? null}
+        defaultBlock={accused?.defaultBlock ?? false}
+        source={reportSource}
+        roomId={roomId}
+        onClose={() => setAccused(null)}
+        onDone={({ blocked }) => {
+          setAccused(null)
+          if (!accused || !blocked) return
+          change(accused.member.id, 'blocked_by_me')
+          onBlocked?.(accused.member)
+        }}
+      />
+    </>
+  )
 }

@@ -1,9 +1,38 @@
-/** The windows of the room's header, which other pieces of the screen open too. */
+import { useCallback, useState } from 'react'
+import type { Person } from '../../services/records/common'
+import { useOnFocus } from '../../ui/useOnFocus'
+import { type Mute, useMute } from './useMute'
+import { type RetentionChoice, useRetention } from './useRetention'
+
+export type RoomWindow = 'mute' | 'retention' | 'delete' | 'members' | 'menu'
+
+/** The windows of the room's header, which other pieces of the screen open too. Its functions stay the same. */
 export interface RoomOptions {
+  /** At most one is open. */
+  open: RoomWindow | null
+  show(window: RoomWindow): void
+  close(): void
   openMembers(): void
   openRetention(): void
+  /** Shows somebody's photo in full. */
+  enlarge(person: Person | null): void
+  enlarged: Person | null
+  mute: Mute
+  retention: RetentionChoice
 }
 
 export function useRoomOptions(): RoomOptions {
-  return { openMembers: () => undefined, openRetention: () => undefined }
+  const [open, show] = useState<RoomWindow | null>(null)
+  const [enlarged, enlarge] = useState<Person | null>(null)
+  const close = useCallback(() => show(null), [])
+  const openMembers = useCallback(() => show('members'), [])
+  useOnFocus(useCallback(() => close, [close])) // another screen has opened above
+  const mute = useMute(close)
+  const retention = useRetention(close)
+  const { load } = retention
+  const openRetention = useCallback(() => {
+    load()
+    show('retention')
+  }, [load])
+  return { open, show, close, openMembers, openRetention, enlarge, enlarged, mute, retention }
 }

@@ -18,6 +18,7 @@ import { ChatHeader } from '../options/ChatHeader'
 import { RoomNotices } from '../options/RoomNotices'
 import { RoomSheets } from '../options/RoomSheets'
 import { useRoomOptions } from '../options/useRoomOptions'
+import { useRoomVoices } from '../voice/useRoomVoices'
 import { Composer } from './Composer'
 import { createComposer } from './composerState'
 import { draftFromParam } from './composerText'
@@ -49,6 +50,7 @@ function Room({ draft }: { draft: string }) {
   const [composer] = useState(() => createComposer(session, draft))
   const options = useRoomOptions()
   const media = useChatMedia()
+  useRoomVoices()
   const [target, setTarget] = useState<ChatRow | null>(null)
   const [enlarged, setEnlarged] = useState<Person | null>(null)
 
@@ -82,7 +84,7 @@ function Room({ draft }: { draft: string }) {
             {t('chat.offline')}
           </Text>
         ) : null}
-        <MessageList onLongPress={setTarget} onPerson={setEnlarged} />
+        <MessageList onLongPress={setTarget} onMedia={media.view} onPerson={setEnlarged} />
         {error ? (
           <Text role="alert" style={styles.error}>
             {error}

@@ -14,13 +14,14 @@ import type { ChatRow } from './rows'
 import { useChat } from './useChat'
 
 export interface MessageListProps {
-  /** Both must stay the same functions. */
+  /** These must stay the same functions. */
   onLongPress(row: ChatRow): void
+  onMedia(id: string): void
   onPerson(person: Person): void
 }
 
 /** The messages, the newest at the bottom. The one file that knows the list's package. */
-export const MessageList = memo(function MessageList({ onLongPress, onPerson }: MessageListProps) {
+export const MessageList = memo(function MessageList({ onLongPress, onMedia, onPerson }: MessageListProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { session, rows, loading, hasHistory, loadingOlder, closed, connected } = useChat()
@@ -32,9 +33,10 @@ export const MessageList = memo(function MessageList({ onLongPress, onPerson }: 
       react: session.react,
       fail: session.setError,
       openMenu: onLongPress,
+      view: onMedia,
       enlarge: onPerson,
     }),
-    [session, onLongPress, onPerson],
+    [session, onLongPress, onMedia, onPerson],
   )
   const renderItem = useCallback(
     ({ item }: { item: ListItem }) => <Item item={item} actions={actions} />,

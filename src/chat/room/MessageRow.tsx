@@ -25,6 +25,8 @@ export interface RowActions {
   openMenu(row: ChatRow): void
   react(row: ChatRow, emoji: string): void
   enlarge(person: Person): void
+  /** Opens its photo or video. */
+  view(id: string): void
   fail(text: string): void
 }
 
@@ -141,7 +143,7 @@ function Content({ row, isMine, jumbo, actions, onLongPress }: ContentProps) {
         media={media}
         localUri={localUri}
         version={row.edited_at}
-        onError={actions.fail}
+        onOpen={() => actions.view(id)}
         onLongPress={onLongPress}
       />
     )

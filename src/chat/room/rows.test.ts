@@ -34,6 +34,10 @@ const photo = (width: number): Partial<ChatRow> => ({
   body: '📷',
   media: { kind: 'image', width, height: 768 },
 })
+const video = (width: number, duration_ms: number): Partial<ChatRow> => ({
+  body: '🎬',
+  media: { kind: 'video', width, height: 960, duration_ms },
+})
 const ids = (rows: readonly ChatRow[]) => rows.map(({ id }) => id)
 
 test.each([
@@ -46,6 +50,8 @@ test.each([
   ['a time that can’t be read', row('m', 0, { body: 'hello', created_at: 'soon' }), failed('a'), false],
   ['the same photo', row('m', 0, photo(1024)), failed('a', photo(1024)), true],
   ['a photo of another size', row('m', 0, photo(1024)), failed('a', photo(768)), false],
+  ['a video that was made smaller', row('m', 0, video(540, 4000)), failed('a', video(1080, 4400)), true],
+  ['another video', row('m', 0, video(540, 4000)), failed('a', video(540, 9000)), false],
   [
     'a voice message of another length',
     row('m', 0, { body: '🎤', voice: { duration_ms: 9000 } }),

@@ -85,11 +85,12 @@ function lengthOf({ media, voice }: ChatMessage): number {
 
 /** Whether a message of the server may be the copy of one whose answer has not come: no message names its row. */
 export function mayBeCopy(message: ChatMessage, { row, after }: Unsent): boolean {
+  const isVideo = row.media?.kind === 'video' // made smaller on its way, and a camera doesn't say how large it is
   const looksAlike =
     message.body === row.body &&
     message.media?.kind === row.media?.kind &&
-    message.media?.width === row.media?.width &&
-    message.media?.height === row.media?.height &&
+    (isVideo || message.media?.width === row.media?.width) &&
+    (isVideo || message.media?.height === row.media?.height) &&
     !message.voice === !row.voice &&
     Math.abs(lengthOf(message) - lengthOf(row)) <= LENGTH_DIFFERS_MS
   const lateMs = Date.parse(message.created_at) - Date.parse(row.created_at)

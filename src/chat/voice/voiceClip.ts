@@ -1,3 +1,7 @@
+import { loadAudio } from '../../platform/audio'
+import { loadAudioCompress } from '../../platform/ownModules'
+import { loadSpeech } from '../../platform/speech'
+import { chatApi } from '../../services/api'
 import type { RoomSession } from '../room/roomSession'
 
 /** A recording that is ready to be sent. */
@@ -10,7 +14,20 @@ export interface VoiceClip {
 
 /** Whether this phone can record, understand and compress a voice message. */
 export function canRecordVoice(): boolean {
-  return false
+  try {
+    const speech = loadSpeech()
+    return Boolean(loadAudio() && loadAudioCompress() && speech?.canRecord() && speech.isAvailable())
+  } catch {
+    return false
+  }
 }
 
-export function sendVoiceMessage(_session: RoomSession, _clip: VoiceClip): void {}
+export function sendVoiceMessage(session: RoomSession, clip: VoiceClip): void {
+  session.send({
+    body: '🎤',
+    voice: { duration_ms: Math.round(clip.durationMs) },
+    localUri: clip.uri,
+    keepsFile: true,
+    post: async id => ({ ok: true, ...(await chatApi.sendVoice(session.roomId, clip, id)) }),
+  })
+}

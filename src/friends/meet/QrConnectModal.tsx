@@ -1,8 +1,102 @@
+import { ActivityIndicator, StyleSheet, useWindowDimensions } from 'react-native'
+import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
+import { onSignOut } from '../../services/resets'
+import { createStore } from '../../services/store'
+import { Button } from '../../ui/Button'
+import { fittingSize } from '../../ui/fittingSize'
+import { QrCode } from '../../ui/QrCode'
+import { SegmentTabs } from '../../ui/SegmentTabs'
+import { BottomSheet } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { CodeReader } from './CodeReader'
+import { useOwnCode } from './ownCode'
+
+/** What the sheet opens with the next time. */
+const kept = createStore({ tab: 'mine', typed: '' })
+onSignOut(kept.reset)
+const keep = (change: Partial<ReturnType<typeof kept.get>>) => kept.set({ ...kept.get(), ...change })
+
 export interface QrConnectModalProps {
   onClose(): void
 }
 
 /** The user's own code, and the camera for somebody else's. */
-export function QrConnectModal(_: QrConnectModalProps) {
-  return null
+export function QrConnectModal({ onClose }: QrConnectModalProps) {
+  const { t } = useTranslation()
+  const { tab, typed } = kept.use()
+  return (
+    <BottomSheet
+      visible
+      label={t('friendsMenu.qr')}
+      onBack={onClose}
+      footer={<Button variant="secondary" label={t('participantCard.close')} onPress={onClose} />}
+    >
+      <SegmentTabs
+        rtl={isRTLLanguage(currentLanguage())}
+        selected={tab}
+        onSelect={key => keep({ tab: key })}
+        tabs={[
+          { key: 'mine', label: t('qrConnect.mine'), icon: 'qr-code-outline' },
+          { key: 'scan', label: t('qrConnect.scan'), icon: 'scan' },
+        ]}
+      />
+      {tab === 'mine' ? (
+        <OwnCode />
+      ) : (
+        <CodeReader
+          hint={t('qrConnect.typeHint')}
+          placeholder="ABCD234567"
+          action={t('qrConnect.connect')}
+          lengths={[10]}
+          typed={typed}
+          onType={text => keep({ typed: text })}
+          onDone={onClose}
+        />
+      )}
+    </BottomSheet>
+  )
 }
+
+/** What the letters take up with the room between them. */
+const SPACED = 1.45
+
+function OwnCode() {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  const { width } = useWindowDimensions()
+  const qr = useOwnCode()
+  const fontSize = Math.min(
+    styles.code.fontSize,
+    fittingSize(qr?.code ?? '', (width - 2 * spacing.lg) / SPACED),
+  )
+  return (
+    <>
+      {qr ? (
+        <>
+          <QrCode value={qr.payload} size={240} />
+          <Text selectable style={[styles.code, { fontSize, letterSpacing: 0.15 * fontSize }]}>
+            {qr.code}
+          </Text>
+        </>
+      ) : (
+        <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} style={styles.waiting} />
+      )}
+      <Text style={styles.hint}>{t('qrConnect.mineHint')}</Text>
+    </>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    code: {
+      color: palette.text,
+      fontSize: 22,
+      fontWeight: '700',
+      textAlign: 'center',
+      writingDirection: 'ltr',
+    },
+    hint: { color: palette.muted, fontSize: 14, textAlign: 'center' },
+    waiting: { height: 240 },
+  })

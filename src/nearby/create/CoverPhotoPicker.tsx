@@ -1,12 +1,12 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import type { PickedMedia } from '../../chat/media/MediaCaptureSheet'
-import { textIfKnown, useTranslation } from '../../i18n/i18n'
+import { MediaCaptureSheet } from '../../chat/media/MediaCaptureSheet'
+import { discardTemp, type MediaPickResult, type PickedMedia } from '../../chat/media/pickedMedia'
+import { useTranslation } from '../../i18n/i18n'
 import { RemoteImage } from '../../platform/remote'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
 import { spacing } from '../../ui/theme'
-import { useGuarded } from '../../ui/useGuarded'
-import { discardCover, pickCoverPhoto } from './cover'
 import type { FormStore } from './createForm'
 
 export interface CoverPhotoPickerProps {
@@ -18,56 +18,50 @@ export interface CoverPhotoPickerProps {
 
 export function CoverPhotoPicker({ value, onChange, disabled, onError }: CoverPhotoPickerProps) {
   const { t } = useTranslation()
+  const [isChoosing, setChoosing] = useState(false)
+  const choose = () => setChoosing(true)
   const put = (cover: PickedMedia | null) => {
-    if (value) discardCover(value)
+    if (value) discardTemp(value)
     onChange(cover)
   }
-  const choose = useGuarded(async (source: 'library' | 'camera') => {
-    const result = await pickCoverPhoto(source)
-    if (result.status === 'picked') put(result.media)
-    if (result.status === 'refused') {
-      onError(textIfKnown(`chat.media.errors.${result.reason}`) ?? t('chat.media.errors.generic'))
-    }
-  })
-  const isOff = disabled || choose.busy
+  const chosen = (result: MediaPickResult) => {
+    if (result.status === 'refused') onError(t(`chat.media.errors.${result.reason}`))
+    if (result.status !== 'picked') return
+    setChoosing(false)
+    put(result.media)
+  }
   const label = t(value ? 'avatar.change' : 'avatar.choose')
   return (
     <View style={styles.picker}>
       {value ? (
-        <Pressable
-          role="button"
-          aria-label={label}
-          disabled={isOff}
-          onPress={() => void choose.run('library')}
-        >
+        <Pressable role="button" aria-label={label} disabled={disabled} onPress={choose}>
           <RemoteImage source={value} fit="cover" label={t('create.cover.a11y')} style={styles.photo} />
         </Pressable>
       ) : null}
       <View style={styles.actions}>
         <Button
           variant="secondary"
-          icon="images-outline"
-          label={label}
-          disabled={isOff}
-          onPress={() => void choose.run('library')}
-        />
-        <Button
-          variant="secondary"
           icon="camera-outline"
-          label={t('avatar.takePhoto')}
-          disabled={isOff}
-          onPress={() => void choose.run('camera')}
+          label={label}
+          disabled={disabled}
+          onPress={choose}
         />
         {value ? (
           <Button
             variant="secondary"
             icon="trash-outline"
             label={t('create.cover.remove')}
-            disabled={isOff}
+            disabled={disabled}
             onPress={() => put(null)}
           />
         ) : null}
       </View>
+      <MediaCaptureSheet
+        visible={isChoosing}
+        mode="cover"
+        onClose={() => setChoosing(false)}
+        onResult={chosen}
+      />
     </View>
   )
 }

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import type { PickedMedia } from '../../chat/media/MediaCaptureSheet'
+import type { PickedMedia } from '../../chat/media/pickedMedia'
 import { keepExisting } from '../../friends/groups/groupLists'
 import { distanceM } from '../../location/distance'
 import { reachability, type TravelReach } from '../../location/reach'

@@ -7,6 +7,7 @@ import {
   offerShareAfterPublish,
   shouldOfferShare,
 } from '../../activities/sharing/sharePromptPref'
+import { discardTemp } from '../../chat/media/pickedMedia'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { getCurrentCoords } from '../../location/position'
 import { api } from '../../services/api'
@@ -20,7 +21,6 @@ import { HOME, openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { overlapMessage, swapConflict } from '../joining/conflicts'
-import { discardCover } from './cover'
 import type { CreateForm, FormStore, Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
 import { tellNoPosition } from './noPosition'
@@ -72,7 +72,7 @@ export function usePublishing(form: FormStore, around: Surroundings) {
     } catch {
       if (isMine()) showError(t('create.cover.failed'))
     } finally {
-      discardCover(cover)
+      discardTemp(cover)
     }
   }
 

@@ -1,0 +1,188 @@
+import type { Page } from '@playwright/test'
+import { expect, onceRead, test } from './test.ts'
+
+test.setTimeout(90_000) // two phones, one after the other
+
+const row = (page: Page, name: string | RegExp) => page.getByTestId('chats').getByRole('button', { name })
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
+const messages = (page: Page) => page.getByTestId('messages')
+const badge = (page: Page) => page.getByRole('tab', { name: 'Chats' }).getByText(/^\d/)
+
+async function write(page: Page, text: string): Promise<void> {
+  const field = page.getByLabel('Write a message…')
+  await field.fill(text)
+  await expect(async () => {
+    await field.press('Enter')
+    await expect(field).not.toHaveValue(text, { timeout: 500 })
+  }).toPass()
+}
+
+test('a new chat with a friend is unread until it is read, and goes for both', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  await server.fault({ on: 'GET /friends', reply: { status: 500 } })
+  const guest = await openAs('guest', '/friends')
+  const host = await openBeside('host', '/friends')
+  await expect(host.getByText('No messages yet')).toBeVisible()
+  await press(guest, 'Start a new chat with a friend')
+  const picker = guest.getByRole('dialog', { name: 'New chat' })
+  await picker.getByRole('button', { name: 'Try again' }).click()
+  await picker.getByRole('button', { name: 'Noa' }).click()
+  await expect(guest).toHaveURL(/\/chat\//)
+  await write(guest, 'Café at nine?')
+
+  await expect(row(host, /Daniel, 1 unread message, Café at nine\?/)).toBeVisible()
+  await expect(badge(host)).toHaveText('2') // with the one of the sample
+  await host.getByLabel('Search chats').fill('nine cafe dan')
+  await expect(row(host, /Coffee/)).toHaveCount(0)
+  await row(host, /Daniel/).click()
+  await expect(messages(host).getByText('Café at nine?')).toBeVisible()
+  await write(guest, 'Or at ten?')
+  await expect(messages(host).getByText('Or at ten?')).toBeVisible()
+  await host.goBack()
+  await expect(badge(host)).toHaveText('1')
+  await expect(host.getByText('No chats match your search.')).toBeVisible()
+  await host.getByLabel('Search chats').fill('')
+  await expect(row(host, /^Daniel, Or at ten\?/)).toBeVisible()
+
+  await guest.goBack()
+  await row(guest, /^Noa, You: Or at ten\?/).click({ delay: 700 })
+  await server.fault({ on: 'DELETE /chats/*', reply: { status: 500 } })
+  await press(guest, 'Delete for everyone')
+  await expect(guest.getByRole('alert')).toBeVisible()
+  await press(guest, 'Delete for everyone')
+  await expect(guest.getByText('No messages yet')).toBeVisible()
+  await expect(host.getByText('No messages yet')).toBeVisible()
+})
+
+test('chats that could not be read are not said to be none', async ({ openAs, server }) => {
+  await server.fault({ on: 'GET /dms', reply: { status: 500 } })
+  const page = await openAs('stranger', '/friends')
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+  await expect(page.getByText('No messages yet')).toHaveCount(0)
+  await press(page, 'Try again')
+  await expect(page.getByText('No messages yet')).toBeVisible()
+  await expect(page.getByText('No active chats right now.')).toBeVisible()
+})
+
+test('the organizer takes somebody out; another one is a friend, whose own chat opens above', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      {
+        key: 'walk',
+        host: 'host',
+        members: ['guest', 'stranger'],
+        draft: { activity_type: 'walk', max_participants: 5 },
+      },
+    ],
+  })
+  const host = await openAs('host', `/chat/${ids.walk}`)
+  const stranger = await openBeside('stranger', `/chat/${ids.walk}`)
+  await expect(stranger.getByRole('heading', { name: 'Walk' })).toBeVisible()
+  await host.getByRole('heading', { name: 'Walk' }).click()
+  const sheet = host.getByRole('dialog', { name: 'Group members · 3' })
+  await sheet.getByRole('button', { name: 'Stay in touch: Maya' }).click()
+  await expect(sheet.getByRole('button', { name: 'Sent · waiting for them: Maya' })).toBeVisible()
+
+  await server.fault({ on: 'DELETE /intents/*/members/*', reply: { status: 500 } })
+  for (const _ of ['refused', 'done']) {
+    await sheet.getByRole('button', { name: 'Remove from group: Maya' }).click()
+    await sheet.getByRole('button', { name: 'Yes, remove' }).click()
+  }
+  await expect(stranger.getByText('The organizer removed you from this group.')).toBeVisible()
+  await expect(stranger.getByRole('button', { name: 'Mute this chat' })).toHaveCount(0)
+
+  await host
+    .getByRole('dialog', { name: 'Group members · 2' })
+    .getByRole('button', { name: 'Open chat with Daniel' })
+    .click()
+  await expect(host.getByRole('button', { name: 'User options' })).toBeVisible()
+  await expect(host.getByRole('dialog')).toHaveCount(0)
+  await host.goBack()
+  await expect(host).toHaveURL(`/chat/${ids.walk}`)
+})
+
+test('whom one blocks keeps a mark in a group, and a chat between friends ends', async ({
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'host', start_minutes: 300, members: ['guest', 'stranger'] }],
+    chats: [{ room: ['host', 'guest'], messages: [{ from: 'host', body: 'Hello', minutes_ago: 5 }] }],
+  })
+  const page = await openAs('guest', `/chat/${ids.walk}`)
+  const block = async () => {
+    await press(page, 'Submit')
+    await press(page, 'Done')
+  }
+  await page.getByRole('heading', { name: 'Coffee' }).click()
+  await press(page, 'Block: Maya')
+  await block()
+  await expect(page.getByRole('dialog').getByText('Blocked')).toBeVisible()
+
+  await page.goto('/friends')
+  await row(page, /^Noa.*Hello/).click()
+  await press(page, 'User options')
+  await press(page, 'Block user')
+  await block()
+  await expect(page).toHaveURL('/friends')
+  await expect(page.getByText('No messages yet')).toBeVisible()
+})
+
+test('a group is left with the second press only', async ({ openAs, server }) => {
+  const page = await openAs('guest', '/friends')
+  await row(page, /Coffee/).click()
+  await press(page, 'Leave')
+  await server.fault({ on: 'POST /intents/*/leave', reply: { status: 500 } })
+  await page.getByRole('button', { name: 'Leave the group?' }).click(onceRead)
+  await expect(page.getByRole('alert')).toBeVisible()
+  await press(page, 'Leave')
+  await page.getByRole('button', { name: 'Leave the group?' }).click(onceRead)
+  await page.getByRole('tab', { name: 'Chats' }).click() // the first tab asks how it was
+  await expect(page.getByText('No active chats right now.')).toBeVisible()
+})
+
+test.describe('in Hebrew', () => {
+  test.use({ locale: 'he-IL' })
+
+  test('what friends set in their chat, until one of them ends the friendship', async ({
+    openAs,
+    openBeside,
+    server,
+  }) => {
+    await server.door('POST /seed', {
+      chats: [{ room: ['host', 'guest'], messages: [{ from: 'host', body: 'שלום', minutes_ago: 5 }] }],
+    })
+    const guest = await openAs('guest', '/friends')
+    const host = await openBeside('host', '/friends')
+    await row(guest, /Noa.*שלום/).click()
+    await row(host, /Daniel.*שלום/).click()
+
+    await press(guest, "השתקת הצ'אט הזה")
+    await server.fault({ on: 'PUT /chats/*/mute', reply: { status: 500 } })
+    await press(guest, 'השתקה לשעה')
+    await expect(guest.getByRole('dialog').getByRole('alert')).toBeVisible()
+    await press(guest, 'השתקה לשעה')
+    await press(guest, "הצ'אט מושתק. ניהול ההשתקה")
+    await expect(guest.getByText(/מושתק עד/)).toBeVisible()
+    await press(guest, 'ביטול ההשתקה')
+
+    await press(guest, "אפשרויות הצ'אט")
+    await press(guest, 'הגדרות שמירת הודעות')
+    await guest.getByRole('radio', { name: 'שבוע' }).click()
+    await expect(host.getByRole('button', { name: 'ההודעות נעלמות אחרי שבוע' })).toBeVisible()
+
+    await press(guest, "אפשרויות הצ'אט")
+    await press(guest, 'הסרה מהחברים')
+    await press(guest, 'כן, להסיר')
+    await expect(guest).toHaveURL('/friends')
+    await expect(row(guest, /Noa.*שלום/)).toHaveCount(0)
+    await expect(host.getByText("הצ'אט הזה כבר לא זמין.")).toBeVisible()
+  })
+})

@@ -1,0 +1,83 @@
+import { emptyMp4 } from '../../devserver/core/video.ts'
+import { expect, test } from './test.ts'
+
+const CAMERA = 'ViewManagerAdapter_ExpoCamera'
+
+test('a photo goes from the camera into the chat, and leaves no file behind', async ({ startAs, server }) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  phone.system.picture = { width: 3000, height: 4000 }
+  await phone.press('Take a photo or video')
+  await expect.poll(() => phone.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await phone.press('Take a photo')
+  const sent = async () =>
+    (await server.calls('?path=/chats/*/media')).map(({ status, body }) => [status, Object(body).file?.name])
+  await expect.poll(sent).toEqual([[200, 'photo.jpg']])
+  await expect.poll(() => phone.system.cached()).toEqual([])
+  expect(phone.shows('Take a photo')).toBe(false)
+})
+
+test('the photo that could not be sent goes at sign-out', async ({ startAs, server }) => {
+  const phone = await startAs('guest')
+  await phone.see('Nearby')
+  phone.openLink(`mevra:///chat/${server.ids.coffee}`)
+  await server.fault({ on: 'POST /chats/*/media', reply: { status: 413 } })
+  await phone.press('Take a photo or video')
+  await expect.poll(() => phone.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await phone.press('Take a photo')
+  await phone.see(/^The file is too large/)
+  expect(phone.system.cached()).toHaveLength(1)
+  phone.back()
+  await phone.press('Menu and profile')
+  await phone.press('Sign out')
+  await phone.pass(500)
+  await phone.press('Tap again to sign out')
+  await expect.poll(() => phone.system.cached()).toEqual([])
+})
+
+test('a video that can not be played says so', async ({ startAs, server }) => {
+  const { token } = await server.signIn('host')
+  const form = new FormData()
+  form.append('file', new Blob([new Uint8Array(emptyMp4(720, 1280, 4000))]), 'clip.mp4')
+  form.append('client_id', 'film')
+  await server.call(`POST /chats/${server.ids.coffee}/media`, form, token)
+
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await phone.see('Video, 0:04')
+  phone.inside(`{
+    const { prototype } = expo.modules.ExpoVideo.VideoPlayer
+    const { play } = prototype
+    prototype.play = function () { globalThis.player = this; play() }
+  }`)
+  await phone.press('Video, 0:04')
+  await expect.poll(() => phone.asked('ExpoVideo')).toEqual([['play']])
+  phone.inside(`player.emit('statusChange', { status: 'error', oldStatus: 'loading' })`)
+  await phone.see('Something went wrong. Please try again.')
+  phone.back()
+  await expect.poll(() => phone.shows('Close')).toBe(false)
+})
+
+test('a long video is cut before it goes out, and its frames are deleted', async ({ startAs, server }) => {
+  const create = () => phone.system.create('MevraVideoTrim', '.jpg')
+  const clip = { durationMs: 30_000, sizeBytes: 9, width: 540, height: 960 }
+  const modules = {
+    MevraVideoTrim: {
+      thumbnails: async (_: string, count: number) => Array.from({ length: count }, create),
+      trim: async () => ({ ...clip, uri: create() }),
+    },
+  }
+  const phone = await startAs('guest', { modules, openedBy: `mevra:///chat/${server.ids.coffee}` })
+  const film = { id: 'content://media/external/video/media/5', mediaType: 'video', filename: 'VID_5.mp4' }
+  phone.modules.ExpoMediaLibraryNext.Query.prototype.exeForMetadata = phone.into(async () => [
+    { ...film, width: 1080, height: 1920, duration: 45_000 },
+  ])
+  await phone.press('Take a photo or video')
+  await phone.press('Gallery')
+  await phone.press('Video, 0:45')
+  await phone.see('Selected part, 0:00 to 0:30')
+  await phone.press('Send')
+  const sent = async () =>
+    (await server.calls('?path=/chats/*/media')).map(({ status, body }) => [status, Object(body).file?.name])
+  await expect.poll(sent).toEqual([[200, 'clip.mp4']])
+  await expect.poll(() => phone.system.cached()).toEqual([])
+  expect(phone.asked('MevraVideoTrim').at(-1)?.slice(2)).toEqual([0, 30_000, 540])
+})

@@ -1,0 +1,1 @@
+export { FriendLinkEntry as default } from '../../friends/meet/FriendLinkEntry'

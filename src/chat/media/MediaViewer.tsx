@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTranslation } from '../../i18n/i18n'
+import { RemoteImage, type RemoteSource } from '../../platform/remote'
+import { loadVideo, type Video } from '../../platform/video'
+import type { MessageMedia } from '../../services/records/chat'
+import { useReducedMotion } from '../../ui/accessibility'
+import { ErrorPopupHost } from '../../ui/ErrorPopupHost'
+import { Modal } from '../../ui/Modal'
+import { showError } from '../../ui/popups'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { MissingImage } from './MissingImage'
+import { OverlayButton } from './OverlayButton'
+import { type MediaAddress, useMediaSource } from './useMediaSource'
+import { ZoomableView } from './ZoomableView'
+
+export interface MediaViewerProps extends MediaAddress {
+  media: MessageMedia
+  onClose(): void
+}
+
+/** A photo or video of the chat on the whole screen. */
+export function MediaViewer({ media, onClose, ...address }: MediaViewerProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const still = useReducedMotion()
+  const insets = useSafeAreaInsets()
+  const isVideo = media.kind === 'video'
+  return (
+    <Modal
+      visible
+      statusBarTranslucent
+      supportedOrientations={['portrait', 'landscape']}
+      animationType={still ? 'none' : 'fade'}
+      onRequestClose={onClose}
+    >
+      <View style={styles.screen}>
+        <ZoomableView contentWidth={media.width} contentHeight={media.height} doubleTap={!isVideo}>
+          {isVideo ? <VideoContent {...address} /> : <PhotoContent {...address} />}
+        </ZoomableView>
+        <OverlayButton
+          icon="close"
+          label={t('chat.media.close')}
+          onPress={onClose}
+          style={[styles.close, { top: insets.top + spacing.md }]}
+        />
+      </View>
+      <ErrorPopupHost />
+    </Modal>
+  )
+}
+
+function Waiting() {
+  const { t } = useTranslation()
+  return <ActivityIndicator size="large" color={usePalette().primary} aria-label={t('common.loading')} />
+}
+
+function PhotoContent(address: MediaAddress) {
+  const { t } = useTranslation()
+  const { source, failed } = useMediaSource(address)
+  if (source === 'failed') return <MissingImage />
+  if (!source) return <Waiting />
+  return (
+    <RemoteImage
+      source={source}
+      fit="contain"
+      label={t('chat.media.a11yPhoto')}
+      fadeMs={150}
+      style={StyleSheet.absoluteFill}
+      onError={failed}
+    />
+  )
+}
+
+function VideoContent(address: MediaAddress) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { source, failed } = useMediaSource(address)
+  const video = loadVideo()
+  if (!video) return <Text style={styles.note}>{t('chat.media.updateApp')}</Text>
+  if (source === 'failed') return <MissingImage />
+  if (!source) return <Waiting />
+  return (
+    <Playing
+      video={video}
+      source={source}
+      onError={() => {
+        showError(t('errors.generic'))
+        failed()
+      }}
+    />
+  )
+}
+
+function Playing({ video, source, onError }: { video: Video; source: RemoteSource; onError(): void }) {
+  const [isLoaded, setLoaded] = useState(false)
+  const player = video.usePlayer(source, { loaded: () => setLoaded(true), error: onError })
+  return (
+    <>
+      <video.View player={player} controls style={StyleSheet.absoluteFill} />
+      {isLoaded ? null : <Waiting />}
+    </>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    close: { end: spacing.md, position: 'absolute' },
+    note: { color: palette.text, fontSize: 16, padding: spacing.lg, textAlign: 'center' },
+    screen: { backgroundColor: palette.background, flex: 1 },
+  })

@@ -1,0 +1,103 @@
+import type { ColorValue } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useTranslation } from '../../i18n/i18n'
+import type { Person } from '../../services/records/common'
+import { ActivityIcon } from '../../ui/ActivityIcon'
+import { Avatar } from '../../ui/Avatar'
+import { AvatarStack } from '../../ui/AvatarStack'
+import { activityTitle } from '../../ui/activityTypes'
+import { tapFeedback } from '../../ui/feedback'
+import { Text } from '../../ui/Text'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { type HeaderFacts, titleWidth } from './headerFacts'
+
+/** The header doesn't grow with its texts: these are the largest that fit, alone and on two lines. */
+const ALONE = 24
+const FIRST = 18
+const SECOND = 14
+
+export interface ChatTitleProps {
+  facts: HeaderFacts
+  tint?: ColorValue
+  onMembers(): void
+  onEnlarge(person: Person): void
+}
+
+export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const { width, fontScale } = useWindowDimensions()
+  const { title, people, activityType, isLoaded, isGroup, isDirect } = facts
+  const [first] = people
+  const hasMembers = isLoaded && !isDirect
+  const isNamedByActivity = isGroup && isLoaded && activityType !== null
+  const line = (style: { fontSize: number }, largest: number) => [
+    style,
+    { fontSize: Math.min(style.fontSize, largest / fontScale) },
+    tint !== undefined && { color: tint },
+  ]
+  return (
+    <View style={[styles.title, { maxWidth: titleWidth(facts, width) }]}>
+      {hasMembers && activityType ? <ActivityIcon activityType={activityType} size={28} /> : null}
+      {isGroup && people.length > 1 ? (
+        <Pressable
+          role="button"
+          accessibilityHint={t('group.tapForMembers')}
+          disabled={!isLoaded}
+          hitSlop={8}
+          onPress={() => {
+            tapFeedback()
+            onMembers()
+          }}
+        >
+          <AvatarStack people={people} size={28} max={3} />
+        </Pressable>
+      ) : (
+        <Pressable
+          role="button"
+          aria-label={t('chatMenu.enlarge')}
+          disabled={!first}
+          hitSlop={8}
+          onPress={() => {
+            tapFeedback()
+            if (first) onEnlarge(first)
+          }}
+        >
+          <Avatar uri={first?.avatar_url} name={first?.display_name || title} size={32} />
+        </Pressable>
+      )}
+      <Pressable
+        role={hasMembers ? 'button' : undefined}
+        accessibilityHint={hasMembers ? t('group.tapForMembers') : undefined}
+        disabled={!hasMembers}
+        onPress={() => {
+          tapFeedback()
+          onMembers()
+        }}
+        style={styles.texts}
+      >
+        <Text
+          role="heading"
+          aria-level="1"
+          numberOfLines={1}
+          style={line(styles.first, isNamedByActivity ? FIRST : ALONE)}
+        >
+          {isNamedByActivity ? activityTitle(t, { activity_type: activityType }) : title}
+        </Text>
+        {isNamedByActivity ? (
+          <Text numberOfLines={1} style={line(styles.second, SECOND)}>
+            {title}
+          </Text>
+        ) : null}
+      </Pressable>
+    </View>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    first: { color: palette.text, fontSize: 17, fontWeight: '600' },
+    second: { color: palette.text, fontSize: 12 },
+    texts: { flexShrink: 1, justifyContent: 'center', minHeight: 44 },
+    title: { alignItems: 'center', flexDirection: 'row', flexShrink: 1, gap: spacing.sm },
+  })

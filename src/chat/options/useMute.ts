@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from '../../i18n/i18n'
+import { chatApi, type MuteDuration } from '../../services/api'
+import { errorMessage } from '../../services/errorMessage'
+import type { ChatMuteState } from '../../services/records/chat'
+import { showError } from '../../ui/popups'
+import { useGuarded } from '../../ui/useGuarded'
+import { useRuns } from '../../ui/useRuns'
+import { useChat } from '../room/useChat'
+
+export interface Mute extends ChatMuteState {
+  busy: boolean
+  pick(duration: MuteDuration): void
+}
+
+/** Whether this chat may notify the user. `done` is called once a choice holds. */
+export function useMute(done: () => void): Mute {
+  const { t } = useTranslation()
+  const { roomId, now } = useChat()
+  const [state, setState] = useState<ChatMuteState>({ muted: false, until: null })
+  const begin = useRuns()
+  useEffect(() => {
+    const isNewest = begin()
+    chatApi.mute(roomId).then(
+      reply => {
+        if (isNewest()) setState(reply)
+      },
+      () => undefined,
+    )
+  }, [begin, roomId])
+
+  const { busy, run } = useGuarded(async (duration: MuteDuration) => {
+    const isNewest = begin()
+    try {
+      const reply = await chatApi.setMute(roomId, duration)
+      if (!isNewest()) return
+      setState(reply)
+      done()
+    } catch (error) {
+      if (isNewest()) showError(errorMessage(t, error))
+    }
+  })
+  const isOver = state.until !== null && Date.parse(state.until) <= now
+  return { ...(isOver ? { muted: false, until: null } : state), busy, pick: duration => void run(duration) }
+}

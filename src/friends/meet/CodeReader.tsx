@@ -1,0 +1,53 @@
+import { StyleSheet } from 'react-native'
+import { Button } from '../../ui/Button'
+import { Input } from '../../ui/Input'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { QrScanner } from './QrScanner'
+import { filterTypedCode } from './scanCodes'
+import { useCodes } from './useCodes'
+
+export interface CodeReaderProps {
+  hint: string
+  placeholder: string
+  action: string
+  /** How many symbols a code may have, the longest last. */
+  lengths: readonly number[]
+  typed: string
+  onType(text: string): void
+  onDone(): void
+}
+
+/** Takes a code from the camera, or from whoever types it. */
+export function CodeReader({ hint, placeholder, action, lengths, typed, onType, onDone }: CodeReaderProps) {
+  const styles = useThemedStyles(makeStyles)
+  const codes = useCodes(onDone)
+  return (
+    <>
+      <QrScanner onScanned={codes.see} />
+      <Text style={styles.hint}>{hint}</Text>
+      <Input
+        ltr
+        aria-label={hint}
+        placeholder={placeholder}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        value={typed}
+        onChangeText={text => onType(filterTypedCode(text, lengths.at(-1)))}
+        style={styles.code}
+      />
+      <Button
+        label={action}
+        busy={codes.busy}
+        disabled={!lengths.includes(typed.length)}
+        onPress={() => void codes.take(typed)}
+      />
+    </>
+  )
+}
+
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    code: { fontSize: 18, letterSpacing: 2 },
+    hint: { color: palette.muted, fontSize: 14 },
+  })
