@@ -8,7 +8,7 @@ test('a group is made, narrows the list, and loses nobody to a refusal', async (
   await server.door('POST /seed', { friends: [['guest', 'stranger']] })
   const page = await openAs('guest', '/buddies')
   await button(page, 'Create a new group').click()
-  await expect(page.getByLabel('New group')).toBeFocused()
+  await expect(page.getByRole('textbox', { name: 'New group' })).toBeFocused()
   await page.keyboard.type('Coffee ☕ friends')
   await page.getByRole('radio', { name: 'Noa' }).click()
   await button(page, 'Add').click()

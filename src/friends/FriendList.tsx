@@ -187,9 +187,9 @@ const makeStyles = (palette: Palette) =>
     pressed: { opacity: 0.6 },
     row: {
       alignItems: 'center',
-      alignSelf: 'center',
       flexDirection: 'row',
       gap: spacing.xs,
+      marginHorizontal: 'auto', // a browser's list takes no other way to its middle
       maxWidth: 640,
       paddingHorizontal: spacing.md,
       width: '100%',

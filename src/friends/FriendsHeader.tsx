@@ -101,8 +101,8 @@ const makeStyles = (palette: Palette) =>
     chips: { alignItems: 'center', gap: spacing.sm },
     fill: { flex: 1 },
     header: {
-      alignSelf: 'center',
       gap: spacing.md,
+      marginHorizontal: 'auto',
       maxWidth: 640,
       overflow: 'hidden',
       paddingHorizontal: spacing.md,

@@ -8,6 +8,9 @@ export function setFocusColor(color: string): void {
   root.style.setProperty('--focus', color)
 }
 
+/** What is merely hidden, a browser still brings into view when it gets the focus. */
+export const CLIPPED = { overflow: 'clip' as 'hidden' }
+
 // without weight, so that a control which shows its focus itself can do without the ring
 const rule = document.createElement('style')
 rule.textContent = ':where(:focus-visible) { outline: 2px solid var(--focus); outline-offset: 2px }'

@@ -19,7 +19,7 @@ import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
-import { centredHeaderTitle } from '../ui/headerTitle'
+import { centredHeaderTitle, narrowHeaderTitle } from '../ui/headerTitle'
 import { HOME, openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from '../ui/tabBar'
@@ -146,7 +146,7 @@ function HomeTabs() {
             name={name}
             options={{
               title: t(title),
-              ...(name === 'buddies' && { [side]: FriendsHeaderActions }),
+              ...(name === 'buddies' && { [side]: FriendsHeaderActions, headerTitle: narrowHeaderTitle }),
               tabBarBadge: name === 'friends' ? unread : undefined,
               tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
             }}

@@ -4,6 +4,7 @@ import { RefreshControl, ScrollView, StyleSheet, useWindowDimensions, View } fro
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
+import { CLIPPED } from '../platform/page'
 import { fittingSize } from './fittingSize'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
@@ -85,12 +86,12 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    // hidden: pages that wait beside the screen would have a browser draw it anew whenever they move
+    // clipped: pages that wait beside the screen would have a browser draw it anew whenever they move
     column: {
+      ...CLIPPED,
       alignSelf: 'center',
       gap: spacing.md,
       maxWidth: 640, // lines that are longer can't be read well, and a button is no beam
-      overflow: 'hidden',
       paddingHorizontal: spacing.md,
       paddingTop: spacing.lg,
       width: '100%',

@@ -41,7 +41,13 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
   const isHeld = useRef(false)
   /** Runs while it moves. */
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(rest.current), [])
+  useEffect(
+    () => () => {
+      clearTimeout(rest.current)
+      target.current = null // a browser tells of the last movement when the wheel is gone
+    },
+    [],
+  )
 
   const scrollTo = (row: number, animated: boolean) => {
     target.current = row * WHEEL_ROW

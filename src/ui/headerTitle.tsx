@@ -49,5 +49,8 @@ export const headerTitle = (props: Given) => <HeaderTitle {...props} beside={2 *
 /** In the middle, with buttons on one side. */
 export const centredHeaderTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 100} />
 
+/** The same, with one button more. */
+export const narrowHeaderTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 156} />
+
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({ title: { color: palette.text, fontSize: SIZE, fontWeight: '500' } })

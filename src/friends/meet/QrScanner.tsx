@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { onAppState } from '../../platform/appState'
 import { type Camera, loadCamera } from '../../platform/camera'
 import type { Permission } from '../../platform/once'
 import { trackPermission } from '../../services/api'
@@ -8,6 +9,8 @@ import { Button } from '../../ui/Button'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useRuns } from '../../ui/useRuns'
+
+const UNASKED: Permission = { granted: false, canAskAgain: true }
 
 export interface QrScannerProps {
   /** Over and over while a code is in view. */
@@ -29,27 +32,32 @@ function Reader({ camera, onScanned }: QrScannerProps & { camera: Camera }) {
   const begin = useRuns()
   const [permission, setPermission] = useState<Permission | null>(null)
 
-  const ask = useCallback(async () => {
-    const isNewest = begin()
-    const answer = await camera.requestPermission('camera').catch(() => null)
-    if (answer && isNewest()) setPermission(answer)
-    return answer
-  }, [camera, begin])
+  const learn = useCallback(
+    async (question: Promise<Permission>) => {
+      const isNewest = begin()
+      const answer = await question.catch(() => null)
+      if (isNewest()) setPermission(now => answer ?? now ?? UNASKED)
+      return answer
+    },
+    [begin],
+  )
   useEffect(() => {
-    const isNewest = begin()
-    camera.permission('camera').then(
-      async now => {
-        if (!isNewest()) return
-        setPermission(now)
-        if (now.granted || !now.canAskAgain) return
-        const answer = await ask()
-        if (answer) trackPermission('camera', answer.granted)
-      },
-      () => {
-        if (isNewest()) setPermission({ granted: false, canAskAgain: true })
-      },
-    )
-  }, [camera, begin, ask])
+    let isHere = true
+    const start = async () => {
+      const now = await learn(camera.permission('camera'))
+      if (!isHere || now?.granted || now?.canAskAgain === false) return
+      const answer = await learn(camera.requestPermission('camera'))
+      if (answer) trackPermission('camera', answer.granted)
+    }
+    void start()
+    const stop = onAppState(state => {
+      if (state === 'active') void learn(camera.permission('camera')) // it may have been allowed in the settings
+    })
+    return () => {
+      isHere = false
+      stop()
+    }
+  }, [camera, learn])
 
   if (!permission) return <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
   if (permission.granted) {
@@ -64,7 +72,11 @@ function Reader({ camera, onScanned }: QrScannerProps & { camera: Camera }) {
   return (
     <>
       <Text style={styles.text}>{t('qrConnect.askCamera')}</Text>
-      <Button variant="secondary" label={t('qrConnect.allowCamera')} onPress={() => void ask()} />
+      <Button
+        variant="secondary"
+        label={t('qrConnect.allowCamera')}
+        onPress={() => void learn(camera.requestPermission('camera'))}
+      />
     </>
   )
 }

@@ -175,7 +175,7 @@ export const cs = {
       interest: 'Odpovídá tvým zájmům ({{tags}})',
       soon: 'Brzy začíná',
       near: 'Blízko tebe ({{distance}})',
-      filters: 'Ve zvolené vzdálenosti a kategorii. Nabídky řadíme podle shody, začátku a vzdálenosti a trochu i podle tvých dřívějších hodnocení',
+      filters: 'Ve zvolené vzdálenosti a kategorii. Aktivity řadíme podle shody, začátku a vzdálenosti a trochu i podle tvých dřívějších hodnocení',
     },
   },
   create: {
@@ -221,7 +221,7 @@ export const cs = {
     publish: 'Zveřejnit',
     publishing: 'Zveřejňuji…',
     day: {
-      now: 'Hned teď',
+      now: 'Právě teď',
       today: 'Dnes',
       tomorrow: 'Zítra',
       dated: '{{weekday}} {{date}}',
@@ -374,7 +374,7 @@ export const cs = {
     age_not_eligible: 'Mevrando je pro lidi od 18 let.',
     birth_date_required: 'Chceš-li vytvářet setkání ve dvou i ve skupině nebo se k nim přidávat, doplň v Úpravě profilu datum narození.',
     age_incompatible: 'Tvůj věk je mimo věkové rozmezí této skupiny.',
-    gender_required: 'Chceš-li se přidat k aktivitě pro ženy nebo pro muže nebo ji otevřít, doplň v Úpravě profilu pohlaví.',
+    gender_required: 'Chceš-li se přidat k aktivitě pro ženy nebo pro muže nebo ji vytvořit, doplň v Úpravě profilu pohlaví.',
     target_gender_not_allowed: 'Tato aktivita je určena pro jiné pohlaví.',
     children_require_family_status: 'Chceš-li přidat děti, vyber jiný rodinný stav než „Svobodný/á“.',
     invalid_child_age: 'Věk dítěte musí být od 0 do 18 let.',
@@ -494,12 +494,12 @@ export const cs = {
     incomingTitle_other: '{{count}} žádostí o přidání',
     accept: 'Přijmout',
     notInterested: 'Nemám zájem',
-    cancelOwnTitle: 'V tu dobu máš vlastní nabídku',
+    cancelOwnTitle: 'V tu dobu máš vlastní aktivitu',
     cancelOwnConfirm: 'Požádat o přidání',
-    cancelOwnBody_one: 'Když tě přijmou, tvá nabídka se zruší: {{names}}. Dáme vědět každému, kdo se k ní chtěl přidat.',
-    cancelOwnBody_few: 'Když tě přijmou, zruší se {{count}} tvé nabídky: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
-    cancelOwnBody_many: 'Když tě přijmou, zruší se {{count}} tvé nabídky: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
-    cancelOwnBody_other: 'Když tě přijmou, zruší se {{count}} tvých nabídek: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
+    cancelOwnBody_one: 'Když tě přijmou, tvá aktivita se zruší: {{names}}. Dáme vědět každému, kdo se k ní chtěl přidat.',
+    cancelOwnBody_few: 'Když tě přijmou, zruší se {{count}} tvé aktivity: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
+    cancelOwnBody_many: 'Když tě přijmou, zruší se {{count}} tvé aktivity: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
+    cancelOwnBody_other: 'Když tě přijmou, zruší se {{count}} tvých aktivit: {{names}}. Dáme vědět každému, kdo se k nim chtěl přidat.',
     cancelOwnBack: 'Teď ne',
   },
   chat: {
@@ -780,7 +780,7 @@ export const cs = {
       camping: 'Kempování',
     },
     custom: 'Nový nápad',
-    fromDetails: 'Aktivita se bude jmenovat „{{title}}“, podle tvých podrobností.',
+    fromDetails: 'Aktivita se bude jmenovat „{{title}}“, jak stojí v podrobnostech.',
     withCount: '{{label}} ({{count}})',
     withCountA11y_one: '{{label}}, {{count}} aktivita',
     withCountA11y_few: '{{label}}, {{count}} aktivity',
@@ -797,7 +797,7 @@ export const cs = {
     female_only: 'Pro ženy',
     male_only: 'Pro muže',
     declaredHint: 'Podle pohlaví, které lidé uvedli ve svém profilu.',
-    needsGender: 'Chceš-li otevřít aktivitu pro ženy nebo pro muže, doplň v Úpravě profilu pohlaví.',
+    needsGender: 'Chceš-li vytvořit aktivitu pro ženy nebo pro muže, doplň v Úpravě profilu pohlaví.',
   },
   meetupEnded: {
     toast_left: 'Opustil/a jsi setkání',
@@ -805,7 +805,7 @@ export const cs = {
     toast_cancelled: 'Setkání bylo zrušeno',
   },
   autoCancel: {
-    message: 'Přidal/a ses k cizí nabídce, takže jsme tvou zrušili. Užij si to!',
+    message: 'Přidal/a ses k cizí aktivitě, takže jsme tvou zrušili. Užij si to!',
     dismiss: 'Zavřít',
   },
   interests: {
@@ -1116,7 +1116,7 @@ export const cs = {
   },
   activityErrors: {
     overlap_create_owner: 'Tuto aktivitu teď nemůžeš vytvořit: ve stejnou dobu už máš aktivitu „{{title}}“ ({{when}}). V jednu chvíli můžeš být jen v jedné. Vyber čas po {{end}}, nebo na kartě Aktivity zruš „{{title}}“.',
-    overlap_create_member: 'Tuto aktivitu teď nemůžeš vytvořit: ve stejnou dobu máš účast v aktivitě „{{title}}“ ({{when}}). V jednu chvíli můžeš být jen v jedné. Vyber čas po {{end}}, nebo na kartě Aktivity opusť „{{title}}“.',
+    overlap_create_member: 'Tuto aktivitu teď nemůžeš vytvořit: ve stejnou dobu už jsi v aktivitě „{{title}}“ ({{when}}). V jednu chvíli můžeš být jen v jedné. Vyber čas po {{end}}, nebo na kartě Aktivity opusť „{{title}}“.',
     overlap_join_owner: 'Nemůžeš se přidat: v tu dobu organizuješ aktivitu „{{title}}“ ({{when}}) a už v ní jsou lidé. Přidat se můžeš k aktivitě, která začíná po {{end}}.',
     overlap_join_member: 'Nemůžeš se přidat: v tu dobu už jsi v aktivitě „{{title}}“ ({{when}}). Přidat se můžeš k aktivitě, která začíná po {{end}}.',
     nowUntil: 'teď, do {{end}}',
@@ -1211,11 +1211,11 @@ export const cs = {
         },
         {
           title: '4. Aktivity a setkání',
-          body: 'Můžeš otevřít vlastní aktivitu, nebo požádat o přidání k cizí. Samotné setkání patří lidem, kteří se sejdou: my jen pomáháme, aby se našli. • Kdo aktivitu otevře, je její organizátor. Organizátor rozhoduje, kdo se přidá, může změnit čas a místo a může člena odebrat. • Popisuj aktivitu takovou, jaká opravdu je. Skupiny od pěti lidí, komunitní iniciativy a dobrovolnictví se zveřejní až po schválení naším týmem. • Otevírej jen aktivity a přidávej se jen k těm, na které chceš opravdu přijít. Pokud se ti plány změní, odejdi nebo aktivitu zruš v aplikaci, ať nikdo marně nečeká. • Věková rozmezí a aktivity určené ženám nebo mužům se řídí tím, co lidé uvedli ve svých profilech. Nemůžeme slíbit, že je to pravda.',
+          body: 'Můžeš vytvořit vlastní aktivitu, nebo požádat o přidání k cizí. Samotné setkání patří lidem, kteří se sejdou: my jen pomáháme, aby se našli. • Kdo aktivitu vytvoří, je její organizátor. Organizátor rozhoduje, kdo se přidá, může změnit čas a místo a může člena odebrat. • Popisuj aktivitu takovou, jaká opravdu je. Skupiny od pěti lidí, komunitní iniciativy a dobrovolnictví se zveřejní až po schválení naším týmem. • Vytvářej jen aktivity a přidávej se jen k těm, na které chceš opravdu přijít. Pokud se ti plány změní, odejdi nebo aktivitu zruš v aplikaci, ať nikdo marně nečeká. • Věková rozmezí a aktivity určené ženám nebo mužům se řídí tím, co lidé uvedli ve svých profilech. Nemůžeme slíbit, že je to pravda.',
         },
         {
           title: '5. Pravidla komunity',
-          body: 'Mevrando funguje jen tehdy, když si lidé mohou věřit. Proto nesmíš: • nikoho obtěžovat, ohrožovat, ponižovat ani pronásledovat ani na nikoho tlačit, aby se s tebou setkal nebo si s tebou dál psal; • podněcovat proti člověku nebo skupině ani proti nim organizovat ostatní; • otevírat ani propagovat aktivitu, která má způsobit újmu nebo porušuje zákon; • zveřejňovat urážlivý, sexuální nebo klamavý obsah ani spam; • vydávat se za někoho jiného, používat falešný profil ani falšovat svou polohu; • předávat údaje, fotky nebo zprávy jiných lidí bez jejich souhlasu ani se do služby nabourávat, přetěžovat ji nebo z ní kopírovat data.',
+          body: 'Mevrando funguje jen tehdy, když si lidé mohou věřit. Proto nesmíš: • nikoho obtěžovat, ohrožovat, ponižovat ani pronásledovat ani na nikoho tlačit, aby se s tebou setkal nebo si s tebou dál psal; • podněcovat proti člověku nebo skupině ani proti nim organizovat ostatní; • vytvářet ani propagovat aktivitu, která má způsobit újmu nebo porušuje zákon; • zveřejňovat urážlivý, sexuální nebo klamavý obsah ani spam; • vydávat se za někoho jiného, používat falešný profil ani falšovat svou polohu; • předávat údaje, fotky nebo zprávy jiných lidí bez jejich souhlasu ani se do služby nabourávat, přetěžovat ji nebo z ní kopírovat data.',
         },
         {
           title: '6. Co zveřejňuješ',
@@ -1292,7 +1292,7 @@ export const cs = {
         },
         {
           title: '4. Co aplikace používá za provozu',
-          body: 'Některé funkce potřebují víc než tvůj profil. Oddíly 4.1 až 4.8 je procházejí jednu po druhé. Pro všechny platí: • Než se aplikace dostane k tvé poloze, kontaktům, fotoaparátu, fotkám, mikrofonu nebo Bluetooth, požádá tě telefon o svolení. • Můžeš odmítnout a zbytek aplikace používat dál, nebo si to později rozmyslet v nastavení telefonu. • Zaznamenáváme také, co tu děláš: aktivity, které otevřeš, ke kterým se přidáš nebo které skryješ, na co chceš být upozorněn/a, hodnocení, přátele a skupiny přátel.',
+          body: 'Některé funkce potřebují víc než tvůj profil. Oddíly 4.1 až 4.8 je procházejí jednu po druhé. Pro všechny platí: • Než se aplikace dostane k tvé poloze, kontaktům, fotoaparátu, fotkám, mikrofonu nebo Bluetooth, požádá tě telefon o svolení. • Můžeš odmítnout a zbytek aplikace používat dál, nebo si to později rozmyslet v nastavení telefonu. • Zaznamenáváme také, co tu děláš: aktivity, které vytvoříš, ke kterým se přidáš nebo které skryješ, na co chceš být upozorněn/a, hodnocení, přátele a skupiny přátel.',
         },
         {
           title: '4.1 Tvá poloha',
@@ -1316,7 +1316,7 @@ export const cs = {
         },
         {
           title: '4.6 Chaty',
-          body: 'Náš server uchovává tvé zprávy, aby se dostaly ke všem v chatu. Cestují šifrovaně, ale naše systémy je mohou číst, aby je zkontrolovaly (oddíl 7). • Chat aktivity je otevřený organizátorovi a přijatým členům, přímý chat oběma přátelům, kteří v něm jsou. • Ostatní vidí, že tvé zprávy dostali a že máš přečtené ty jejich. Potvrzení o přečtení můžeš vypnout v Nastavení → Soukromí; potom je nevidíš ani u ostatních. • Můžeš nastavit, jak dlouho se nové zprávy uchovávají, od 1 minuty po dobu bez omezení, nebo smazat celý chat pro všechny. Ve skupině to může jen organizátor. • Kde to telefon hlásí, chat ukáže, že některý člen pořídil snímek obrazovky. • Zprávu můžeš kdykoli smazat pro sebe a vlastní zprávy do hodiny pro všechny. • Co si ostatní uložili, zkopírovali nebo vyfotili, je mimo náš dosah.',
+          body: 'Náš server uchovává tvé zprávy, aby se dostaly ke všem v chatu. Cestují šifrovaně, ale naše systémy je mohou číst, aby je zkontrolovaly (oddíl 7). • Chat aktivity je otevřený organizátorovi a přijatým členům, přímý chat oběma přátelům, kteří v něm jsou. • Ostatní vidí, že k tobě jejich zprávy dorazily a že je máš přečtené. Potvrzení o přečtení můžeš vypnout v Nastavení → Soukromí; potom je nevidíš ani u ostatních. • Můžeš nastavit, jak dlouho se nové zprávy uchovávají, od 1 minuty po dobu bez omezení, nebo smazat celý chat pro všechny. Ve skupině to může jen organizátor. • Kde to telefon hlásí, chat ukáže, že některý člen pořídil snímek obrazovky. • Zprávu můžeš kdykoli smazat pro sebe a vlastní zprávy do hodiny pro všechny. • Co si ostatní uložili, zkopírovali nebo vyfotili, je mimo náš dosah.',
         },
         {
           title: '4.7 Oznámení',
@@ -1866,7 +1866,7 @@ export const cs = {
     groupChip: 'Skupina {{name}}',
     sortedBy: 'Seznam seřazen: {{order}}',
     friendRemoved: '{{name}} už není mezi tvými přáteli',
-    friendBlocked: '{{name}} už není mezi tvými přáteli a je v blokování',
+    friendBlocked: '{{name}} už není mezi tvými přáteli a je na seznamu zablokovaných',
     messageHint: 'Dlouhým stisknutím otevřeš reakce a možnosti zprávy',
   },
   lab: {
@@ -2139,7 +2139,7 @@ export const cs = {
     notifications: {
       title: 'Ať ti nic neuteče',
       body: 'Dáme ti vědět, když se někdo chce přidat k tvé aktivitě, přijme tvou žádost nebo ti pošle zprávu.',
-      privacy: 'Co ti chodí, si vybereš v Nastavení → Oznámení, i s hodinami klidu.',
+      privacy: 'Co ti chodí, si vybereš v Nastavení → Nastavení oznámení, i s hodinami klidu.',
     },
     nextStep: 'Telefon tě teď požádá o potvrzení.',
     allow: 'Povolit',
@@ -2383,14 +2383,14 @@ export const cs = {
     lab: 'Nastavení serveru (laboratoř)',
   },
   wishes: {
-    modeOpen: 'Otevřít aktivitu',
+    modeOpen: 'Vytvořit aktivitu',
     modeJoin: 'Přidat se k něčemu',
     pickIdea: 'Na co máš chuť?',
     pickHint: 'Vyber nápad a uvidíš, co je teď kolem tebe otevřené.',
     chipCount: '{{activity}} ({{count}})',
     chipCountA11y: '{{activity}}, otevřených: {{count}}',
     noneTitle: '{{activity}}: teď kolem tebe nic otevřeného není',
-    openMyself: 'Nebo otevřít vlastní aktivitu: {{activity}}',
+    openMyself: 'Nebo vytvořit vlastní aktivitu: {{activity}}',
     durationLabel: 'Dokdy hledat?',
     duration_30m: '30 minut',
     duration_1h: '1 hodina',
@@ -2427,11 +2427,11 @@ export const cs = {
     when_within60: 'v příští hodině',
     when_within120: 'v příštích dvou hodinách',
     when_today: 'dnes',
-    openWith: 'Otevřít společně: {{activity}}',
+    openWith: 'Vytvořit společně: {{activity}}',
     messageFriend: 'Napsat: {{name}}',
-    matchedTitle: '{{activity}}: aktivita je otevřená!',
-    matchedBody: '{{name}} otevírá aktivitu {{activity}}, {{distance}}.',
-    matchedForYou: '{{name}} otevírá aktivitu {{activity}} pro tebe.',
+    matchedTitle: '{{activity}}: něco se našlo!',
+    matchedBody: '{{name}} organizuje aktivitu {{activity}}, {{distance}}.',
+    matchedForYou: '{{name}} organizuje aktivitu {{activity}} pro tebe.',
     askToJoin: 'Požádat o přidání',
     keepSearching: 'Hledat dál',
     stopSearching: 'Přestat hledat',

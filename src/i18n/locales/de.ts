@@ -482,10 +482,10 @@ export const de = {
     incomingTitle_other: '{{count}} Beitrittsanfragen',
     accept: 'Annehmen',
     notInterested: 'Kein Interesse',
-    cancelOwnTitle: 'Du bietest zu der Zeit selbst etwas an',
+    cancelOwnTitle: 'Du hast zu der Zeit eine eigene Aktivität',
     cancelOwnConfirm: 'Beitritt anfragen',
-    cancelOwnBody_one: 'Wenn du angenommen wirst, wird dein Angebot abgesagt: {{names}}. Wer dort angefragt hat, bekommt Bescheid.',
-    cancelOwnBody_other: 'Wenn du angenommen wirst, werden deine {{count}} Angebote abgesagt: {{names}}. Wer dort angefragt hat, bekommt Bescheid.',
+    cancelOwnBody_one: 'Wenn du angenommen wirst, wird deine Aktivität abgesagt: {{names}}. Wer dort angefragt hat, bekommt Bescheid.',
+    cancelOwnBody_other: 'Wenn du angenommen wirst, werden deine {{count}} Aktivitäten abgesagt: {{names}}. Wer dort angefragt hat, bekommt Bescheid.',
     cancelOwnBack: 'Jetzt nicht',
   },
   chat: {
@@ -664,13 +664,13 @@ export const de = {
     },
   },
   seasonal: {
-    titleWithWeather: 'Zum Wetter · {{emoji}} {{temperature}} {{condition}}',
+    titleWithWeather: 'Passend zum Wetter · {{emoji}} {{temperature}} {{condition}}',
     conditions: {
       clear: 'klar',
       cloudy: 'bewölkt',
       fog: 'neblig',
       rain: 'regnerisch',
-      storm: 'stürmisch',
+      storm: 'gewittrig',
       snow: 'verschneit',
     },
   },
@@ -690,7 +690,7 @@ export const de = {
     groupsHint: 'Nur Freunde in der gewählten Gruppe sehen die Aktivität.',
     manageGroups: 'Freundesgruppen verwalten',
     friendBringsFriend: 'Freunde bringen Freunde mit',
-    friendBringsFriendHint: 'Freunde können eigene Freunde vorschlagen, und du stimmst jedes Mal zu.',
+    friendBringsFriendHint: 'Freunde können eigene Freunde vorschlagen, und du entscheidest jedes Mal.',
   },
   birthDate: {
     dialLabel: 'Geburtsdatum',
@@ -779,7 +779,7 @@ export const de = {
     toast_cancelled: 'Das Treffen wurde abgesagt',
   },
   autoCancel: {
-    message: 'Du machst jetzt bei anderen mit, deshalb haben wir dein Angebot abgesagt. Viel Spaß!',
+    message: 'Du machst jetzt bei anderen mit, deshalb haben wir deine eigene Aktivität abgesagt. Viel Spaß!',
     dismiss: 'Schließen',
   },
   interests: {
@@ -1414,7 +1414,7 @@ export const de = {
     incoming: 'Neue Aktivität',
     noteOwner: 'Die bisherige Aktivität ist deine: Wir fragen die anderen der Reihe nach, ob jemand als Host übernimmt. Will niemand, wird sie abgesagt (ist noch niemand dabei, sofort).',
     noteMember: 'Dein Platz in der bisherigen wird für andere frei.',
-    noteJoin: 'Achtung: Muss der Host der neuen Anfrage erst zustimmen, kommt die bisherige Aktivität auch bei einer Absage nicht zurück.',
+    noteJoin: 'Achtung: Muss der Host die neue Anfrage erst annehmen, kommt die bisherige Aktivität auch nach einer Ablehnung nicht zurück.',
     replace: 'Aktivität ersetzen',
     keep: 'Bisherige behalten',
   },
@@ -1867,8 +1867,8 @@ export const de = {
   share: {
     a11y: 'Diese Aktivität teilen',
     title: 'Diese Aktivität teilen',
-    message: '{{title}} · {{when}}\n{{spots}}\nKomm dazu, auf Mevrando:',
-    messageNoSpots: '{{title}} · {{when}}\nKomm dazu, auf Mevrando:',
+    message: '{{title}} · {{when}}\n{{spots}}\nKomm dazu, bei Mevrando:',
+    messageNoSpots: '{{title}} · {{when}}\nKomm dazu, bei Mevrando:',
     now: 'Jetzt',
     system: 'Teilen …',
     whatsapp: 'WhatsApp',

@@ -1687,8 +1687,8 @@ export const et = {
     barA11y: 'Kiirreaktsioonid',
     reactWith: 'Reageeri: {{emoji}}',
     chipA11y: '{{emoji}}, {{count}}. Puuduta, et oma reaktsioon lisada või eemaldada',
-    emojiButton: 'Emotikonid',
-    paletteA11y: 'Emotikonid',
+    emojiButton: 'Emojid',
+    paletteA11y: 'Emojid',
   },
   handshake: {
     title: 'Digitaalne käepigistus',
@@ -1756,13 +1756,13 @@ export const et = {
     verifyUnavailable: 'Kontaktidest sõprade leidmiseks on vaja kinnitatud telefoninumbrit, aga telefoni kinnitamine ei ole praegu saadaval.',
   },
   removeFriend: {
-    title: 'Kustuta sõber',
-    question: 'Kas kustutada {{name}} kindlasti sinu sõprade hulgast?',
+    title: 'Eemalda sõber',
+    question: 'Kas eemaldada {{name}} kindlasti sinu sõprade hulgast?',
     block: 'Blokeeri see kasutaja',
     blockHint: 'Te ei näe ega saa kutsuda teineteist ja vestlus suletakse. Talle sellest ei teatata.',
     alsoReport: 'Teata ka',
     alsoReportHint: 'Räägi meie meeskonnale, mis juhtus (anonüümselt).',
-    confirm: 'Kinnita ja kustuta',
+    confirm: 'Kinnita ja eemalda',
     cancel: 'Loobu',
   },
   a11y: {
@@ -1789,7 +1789,7 @@ export const et = {
     },
     showNavArrows: {
       title: 'Näita noolenuppe',
-      hint: 'Lisaks viipamisele nooled päeva ja grupi suuruse valiku ning kategooriaridade kõrval.',
+      hint: 'Lisaks pühkimisele nooled päeva ja grupi suuruse valiku ning kategooriaridade kõrval.',
     },
     largeTargets: {
       title: 'Suuremad puutealad',
@@ -2342,8 +2342,8 @@ export const et = {
     stopA11y: 'Lõpeta otsimine: {{activity}}',
     alreadyOpen: 'Sinu lähedal on juba avatud: {{activity}} ({{count}})',
     joinInstead: 'liitu sellega',
-    demand: 'Sinu lähedal otsivad praegu {{count}} inimest: {{activity}}',
-    demandCreate: 'Sinu lähedal otsivad praegu {{count}} inimest: {{activity}}. Kui avaldad, saavad nad teate.',
+    demand: 'Sinu lähedal on praegu otsijaid: {{count}} ({{activity}})',
+    demandCreate: 'Sinu lähedal on praegu otsijaid: {{count}} ({{activity}}). Kui avaldad, saavad nad teate.',
     forFriendNote: 'Sõber, kes seda soovis, saab teate kohe, kui avaldad.',
     friendsTitle: 'Kellel on praegu tahtmist',
     friendWants: '{{name}} tahaks: {{activity}}',

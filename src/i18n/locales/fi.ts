@@ -1187,7 +1187,7 @@ export const fi = {
         },
         {
           title: '8. Turvallisuutesi ja määränpääsi',
-          body: 'Kenet tapaat, minne menet ja milloin lähdet, on sinun valintasi, ja teet sen omalla vastuullasi. Emme tarkista kenenkään henkilöllisyyttä, taustaa tai aikeita; merkki "Vahvistettu käyttäjä" kertoo vain, että puhelinnumero on vahvistettu. • Tapaa julkisella, hyvin valaistulla paikalla, kerro jollekulle, johon luotat, kenet tapaat, missä ja milloin, ja kulje sinne ja takaisin omin neuvoin. • Voit lähteä milloin tahansa selittelemättä. Jos vaara on välitön, soita poliisille (Israelissa 100) ja ilmianna henkilö sovelluksessa jälkeenpäin. • Käyttäjät valitsevat määränpäät. Emme tarkista, onko paikka turvallinen, avoinna tai laillinen, eikä sen näyttäminen kartalla ole suositus. • Alueilla A, B ja C olevista määränpäistä sovellus näyttää varoituksen. Sen tiedot voivat olla puutteellisia tai vanhentuneita: reittisi, lähtöpäätös ja lain noudattaminen ovat yksin sinun vastuullasi. • Kimppakyydit ja yhteiset kulut ovat niistä sopivien ihmisten välinen asia. Emme tarjoa kuljetuksia, vakuutuksia tai maksuja.',
+          body: 'Kenet tapaat, minne menet ja milloin lähdet, on sinun valintasi, ja teet sen omalla vastuullasi. Emme tarkista kenenkään henkilöllisyyttä, taustaa tai aikeita; merkki "Vahvistettu käyttäjä" kertoo vain, että puhelinnumero on vahvistettu. • Tapaa julkisella, hyvin valaistulla paikalla, kerro jollekulle, johon luotat, kenet tapaat, missä ja milloin, ja kulje sinne ja takaisin omin neuvoin. • Voit lähteä milloin tahansa selittelemättä. Jos vaara on välitön, soita poliisille (Israelissa 100) ja ilmianna henkilö sovelluksessa jälkeenpäin. • Käyttäjät valitsevat määränpäät. Emme tarkista, onko paikka turvallinen, avoinna tai laillinen, eikä sen näyttäminen kartalla ole suositus. • Alueilla A, B ja C olevista määränpäistä sovellus näyttää varoituksen. Sen tiedot voivat olla puutteellisia tai vanhentuneita: reittisi, lähtöpäätös ja lain noudattaminen ovat yksin sinun vastuullasi. • Kimppakyydit ja yhteiset kulut ovat niistä sopivien ihmisten välinen asia. Emme tarjoa kuljetuksia, vakuutuksia tai maksupalveluja.',
         },
         {
           title: '8.1 Navigointisovellukset',
@@ -1199,7 +1199,7 @@ export const fi = {
         },
         {
           title: '10. Jäädytys ja valitukset',
-          body: 'Jos joku rikkoo näitä ehtoja, voimme poistaa sisältöä, jättää aktiviteetin julkaisematta, varoittaa häntä tai jäädyttää hänen tilinsä määräajaksi tai pysyvästi sen mukaan, kuinka vakavasta asiasta on kyse. • Jäädytetty tili kirjataan ulos kaikkialta, eikä sitä voi käyttää ennen kuin jäädytys päättyy. • Onko jäädytyksesi mielestäsi virhe? Kirjaudu sisään tavalliseen tapaan: avautuvassa näkymässä voit kirjoittaa valituksen, ja myös vastauksemme näkyy siellä. • Jos aktiviteettiasi ei julkaistu, voit pyytää uutta tarkistusta 30 päivän kuluessa siitä ilmoituksesta, jossa asiasta kerrottiin. • Valitukset ja uuden tarkistuksen pyynnöt ratkaisevat tiimimme ihmiset, ei pelkkä ohjelmisto.',
+          body: 'Jos joku rikkoo näitä ehtoja, voimme poistaa sisältöä, jättää aktiviteetin julkaisematta, varoittaa häntä tai jäädyttää hänen tilinsä määräajaksi tai pysyvästi sen mukaan, kuinka vakavasta asiasta on kyse. • Jäädytetty tili kirjataan ulos kaikkialta, eikä sitä voi käyttää ennen kuin jäädytys päättyy. • Onko jäädytyksesi mielestäsi virhe? Kirjaudu sisään tavalliseen tapaan: avautuvassa näkymässä voit kirjoittaa valituksen, ja myös vastauksemme näkyy siellä. • Jos aktiviteettiasi ei julkaistu, voit pyytää uutta tarkistusta 30 päivän kuluessa sen ilmoituksen kautta, jossa asiasta kerrottiin. • Valitukset ja uuden tarkistuksen pyynnöt ratkaisevat tiimimme ihmiset, ei pelkkä ohjelmisto.',
         },
         {
           title: '11. Muiden palvelut',
@@ -2198,7 +2198,7 @@ export const fi = {
     openA11y: 'Mykistä tämä keskustelu',
     mutedA11y: 'Keskustelu mykistetty. Muuta mykistystä',
     statusOn: 'Tämän keskustelun ilmoitukset ovat päällä.',
-    statusUntil: 'Mykistetty, kunnes kello on {{time}}.',
+    statusUntil: 'Mykistetty klo {{time}} asti.',
     statusForever: 'Mykistetty, kunnes poistat mykistyksen.',
     options: {
       '1h': 'Mykistä tunniksi',

@@ -488,11 +488,11 @@ export const hr = {
     incomingTitle_other: '{{count}} zahtjeva za pridruživanje',
     accept: 'Prihvati',
     notInterested: 'Nisam zainteresiran/a',
-    cancelOwnTitle: 'U to vrijeme imaš svoju ponudu',
+    cancelOwnTitle: 'U to vrijeme imaš svoju aktivnost',
     cancelOwnConfirm: 'Zatraži pridruživanje',
-    cancelOwnBody_one: 'Ako te prihvate, otkazat će se {{count}} tvoja ponuda: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
-    cancelOwnBody_few: 'Ako te prihvate, otkazat će se {{count}} tvoje ponude: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
-    cancelOwnBody_other: 'Ako te prihvate, otkazat će se {{count}} tvojih ponuda: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
+    cancelOwnBody_one: 'Ako te prihvate, otkazat će se {{count}} tvoja aktivnost: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
+    cancelOwnBody_few: 'Ako te prihvate, otkazat će se {{count}} tvoje aktivnosti: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
+    cancelOwnBody_other: 'Ako te prihvate, otkazat će se {{count}} tvojih aktivnosti: {{names}}. Javit ćemo svima koji su se htjeli pridružiti.',
     cancelOwnBack: 'Ne sada',
   },
   chat: {
@@ -701,7 +701,7 @@ export const hr = {
     groupsHint: 'Aktivnost vide samo prijatelji iz odabrane grupe.',
     manageGroups: 'Upravljaj grupama prijatelja',
     friendBringsFriend: 'Prijatelj dovodi prijatelja',
-    friendBringsFriendHint: 'Prijatelji mogu predložiti nekog svog prijatelja, a ti odobravaš svakoga.',
+    friendBringsFriendHint: 'Prijatelji mogu predložiti nekog svog prijatelja, a ti odlučuješ o svakome.',
   },
   birthDate: {
     dialLabel: 'Datum rođenja',
@@ -750,7 +750,7 @@ export const hr = {
     longPressHint: 'Dugo pritisni za brisanje ovog razgovora',
   },
   ideas: {
-    title: 'Ideje za sada',
+    title: 'Ideje za odmah',
     items: {
       coffee: 'Kava',
       hot_chocolate: 'Topla čokolada',
@@ -792,7 +792,7 @@ export const hr = {
     toast_cancelled: 'Susret je otkazan',
   },
   autoCancel: {
-    message: 'Pridružio/la si se tuđoj ponudi, pa smo tvoju otkazali. Uživaj!',
+    message: 'Pridružio/la si se tuđoj aktivnosti, pa smo tvoju otkazali. Uživaj!',
     dismiss: 'Zatvori',
   },
   interests: {
@@ -999,8 +999,8 @@ export const hr = {
     openWith: 'Otvori razgovor: {{name}}',
     newChatA11y: 'Započni novi razgovor s prijateljem',
     pickTitle: 'Novi razgovor',
-    pickHint: 'Nakon aktivnosti mogu se dopisivati samo uzajamni prijatelji (oboje su dodirnuli 🤝).',
-    noFriends: 'Još nema uzajamnih prijatelja. Dodirni 🤝 kod ljudi iz aktivnosti; kad i oni dodirnu tebe, možete razgovarati ovdje.',
+    pickHint: 'Nakon aktivnosti mogu se dopisivati samo prijatelji (oboje su dodirnuli 🤝).',
+    noFriends: 'Još nema prijatelja za razgovor. Dodirni 🤝 kod ljudi iz aktivnosti; kad i oni učine isto, možete razgovarati ovdje.',
   },
   signal: {
     add: 'Ostanimo u kontaktu',
@@ -1207,7 +1207,7 @@ export const hr = {
         },
         {
           title: '8. Tvoja sigurnost i tvoje odredište',
-          body: 'S kim se susrećeš, kamo ideš i kada odlaziš tvoj je izbor i činiš ga na vlastitu odgovornost. Ne provjeravamo ničiji identitet, prošlost ni namjere; oznaka „Potvrđeni korisnik” govori samo da je potvrđen telefonski broj. • Nađi se na javnom, dobro osvijetljenom mjestu, reci nekome kome vjeruješ s kim se nalaziš, gdje i kada, te dođi i vrati se u vlastitom aranžmanu. • Možeš otići u svakom trenutku, bez objašnjenja. U neposrednoj opasnosti nazovi policiju (u Izraelu 100), a osobu poslije prijavi u aplikaciji. • Odredišta biraju korisnici. Ne provjeravamo je li mjesto sigurno, otvoreno ni je li ulazak zakonit, a prikaz na karti nije preporuka. • Za odredišta u zonama A, B i C aplikacija prikazuje upozorenje. Njezini podaci mogu biti nepotpuni ili zastarjeli: za rutu, odluku o odlasku i poštovanje zakona odgovaraš samo ti. • Zajedničke vožnje i podijeljeni troškovi stvar su ljudi koji se o njima dogovore. Ne pružamo prijevoz, osiguranje ni plaćanja.',
+          body: 'S kim se susrećeš, kamo ideš i kada odlaziš tvoj je izbor i činiš ga na vlastitu odgovornost. Ne provjeravamo ničiji identitet, prošlost ni namjere; oznaka „Potvrđeni korisnik” govori samo da je potvrđen telefonski broj. • Nađi se na javnom, dobro osvijetljenom mjestu, reci nekome kome vjeruješ s kim se nalaziš, gdje i kada, te dođi i vrati se samostalno. • Možeš otići u svakom trenutku, bez objašnjenja. U neposrednoj opasnosti nazovi policiju (u Izraelu 100), a osobu poslije prijavi u aplikaciji. • Odredišta biraju korisnici. Ne provjeravamo je li mjesto sigurno, otvoreno ni je li ulazak zakonit, a prikaz na karti nije preporuka. • Za odredišta u zonama A, B i C aplikacija prikazuje upozorenje. Njezini podaci mogu biti nepotpuni ili zastarjeli: za rutu, odluku o odlasku i poštovanje zakona odgovaraš samo ti. • Zajedničke vožnje i podijeljeni troškovi stvar su ljudi koji se o njima dogovore. Ne pružamo prijevoz, osiguranje ni plaćanja.',
         },
         {
           title: '8.1 Navigacijske aplikacije',
@@ -1296,7 +1296,7 @@ export const hr = {
         },
         {
           title: '4.6 Razgovori',
-          body: 'Naš poslužitelj čuva tvoje poruke da stignu do svih u razgovoru. Putuju šifrirano, ali ih naši sustavi mogu čitati radi provjere (odjeljak 7). • Razgovor aktivnosti otvoren je organizatoru i prihvaćenim članovima, a izravan razgovor dvoje prijatelja koji su u njemu. • Drugi vide da su tvoje poruke stigle do njih i da su njihove pročitane. Potvrde čitanja možeš isključiti pod Postavke → Privatnost; tada ne vidiš ni tuđe. • Možeš postaviti koliko se dugo čuvaju nove poruke, od 1 minute do neograničeno, ili izbrisati cijeli razgovor za sve. U grupi to može samo organizator. • Gdje mobitel to javlja, razgovor pokazuje da je neki član snimio zaslon. • Poruku možeš u svakom trenutku izbrisati za sebe, a vlastite poruke unutar jednog sata za sve. • Ono što su drugi spremili, kopirali ili fotografirali izvan je našeg dosega.',
+          body: 'Naš poslužitelj čuva tvoje poruke da stignu do svih u razgovoru. Putuju šifrirano, ali ih naši sustavi mogu čitati radi provjere (odjeljak 7). • Razgovor aktivnosti otvoren je organizatoru i prihvaćenim članovima, a izravan razgovor dvoje prijatelja koji su u njemu. • Drugi vide da su njihove poruke stigle do tebe i da su pročitane. Potvrde čitanja možeš isključiti pod Postavke → Privatnost; tada ne vidiš ni tuđe. • Možeš postaviti koliko se dugo čuvaju nove poruke, od 1 minute do neograničeno, ili izbrisati cijeli razgovor za sve. U grupi to može samo organizator. • Gdje mobitel to javlja, razgovor pokazuje da je neki član snimio zaslon. • Poruku možeš u svakom trenutku izbrisati za sebe, a vlastite poruke unutar jednog sata za sve. • Ono što su drugi spremili, kopirali ili fotografirali izvan je našeg dosega.',
         },
         {
           title: '4.7 Obavijesti',
@@ -1471,7 +1471,7 @@ export const hr = {
     adopted: 'Grupa „{{name}}” sada je među tvojima.',
     adoptedSome_one: 'Grupa „{{name}}” je dodana. {{count}} osoba iz nje još nije među tvojim prijateljima, pa nije dodana.',
     adoptedSome_few: 'Grupa „{{name}}” je dodana. {{count}} osobe iz nje još nisu među tvojim prijateljima, pa nisu dodane.',
-    adoptedSome_other: 'Grupa „{{name}}” je dodana. {{count}} osoba iz nje još nije među tvojim prijateljima, pa nisu dodane.',
+    adoptedSome_other: 'Grupa „{{name}}” je dodana. {{count}} osoba iz nje još nije među tvojim prijateljima, pa ih nismo dodali.',
     alreadyAdopted: 'Ovu grupu već imaš među svojima.',
     inviteFriends: 'Pozovi moje prijatelje u grupu:',
     invited: 'Dodano u grupu.',
@@ -1526,7 +1526,7 @@ export const hr = {
     searching: 'Držite mobitele blizu jedan drugome. Ovdje će se pojaviti tko god pokraj tebe ima otvoren ovaj zaslon.',
     tapHint: 'Dodirni karticu osobe pokraj sebe. Kad ona dodirne tvoju, povezani ste.',
     tapToAdd: 'Dodirni za dodavanje',
-    waiting: 'Čeka se da druga osoba dodirne tvoju…',
+    waiting: 'Čeka se da druga osoba dodirne tvoju karticu…',
     theyTapped: 'Tvoja kartica je dodirnuta: dodirni za potvrdu',
     cardA11y: 'Dodaj: {{name}}',
     bluetoothOff: 'Bluetooth je isključen. Prijatelji pokraj tebe traže se samo preko Bluetootha: uključi ga i pokušaj ponovno.',
@@ -1970,7 +1970,7 @@ export const hr = {
     shares_other: 'dijeljenja',
     badge: {
       punctual: 'Uvijek na vrijeme',
-      host: 'Duša društva',
+      host: 'Top organizator',
       social: 'Društveni tip',
       connector: 'Voli dijeliti',
       active: 'Stalno u akciji',
@@ -2081,7 +2081,7 @@ export const hr = {
     request: 'Pošalji mi podatke e-poštom',
     pendingTitle: 'Tvoji podaci stižu',
     pendingBody: 'Očekivano vrijeme dolaska u pristiglu poštu: {{time}}.',
-    pendingSoon: 'U pristigloj pošti trebali bi biti svaki čas.',
+    pendingSoon: 'Podaci bi ti trebali stići svaki čas.',
     cancel: 'Otkaži zahtjev',
     sentBody: 'Poslali smo ti podatke e-poštom ({{time}}). Novu kopiju možeš zatražiti najranije: {{retry}}.',
     limitedBody: 'Kopiju svojih podataka možeš zatražiti jednom na dan. Sljedeći zahtjev najranije: {{retry}}.',
@@ -2189,9 +2189,9 @@ export const hr = {
     tips: {
       public: 'Nađite se na javnom, dobro osvijetljenom mjestu.',
       tell: 'Reci nekome kome vjeruješ s kim se nalaziš, gdje i kada.',
-      ownWay: 'Dođi i vrati se u vlastitom aranžmanu.',
+      ownWay: 'Dođi i vrati se samostalno.',
       privateInfo: 'Osobne podatke, lozinke i kôdove zadrži za sebe i dopisuj se unutar aplikacije.',
-      leave: 'Nešto ti nije u redu? Možeš otići u svakom trenutku, bez objašnjenja.',
+      leave: 'Osjećaš da nešto nije u redu? Možeš otići u svakom trenutku, bez objašnjenja.',
       emergency: 'U opasnosti nazovi policiju ({{police}}). Zatim nam to prijavi s profila te osobe ili iz razgovora.',
     },
     disclaimer: 'Mevrando povezuje ljude. Ne provjerava njihov identitet ni prošlost i ne odgovara za ono što se događa na susretima. Odluka o susretu je tvoja.',
@@ -2212,7 +2212,7 @@ export const hr = {
     title: 'Nisi sam/a',
     body: 'Čini se da prolaziš kroz nešto teško. Možeš odmah razgovarati s nekim, besplatno i anonimno.',
     eran: {
-      title: 'Nazovi ERAN, prvu emocionalnu pomoć',
+      title: 'Nazovi ERAN, psihološku prvu pomoć',
       body: 'Netko s kim možeš razgovarati, besplatno i anonimno',
     },
     sahar: {
@@ -2454,7 +2454,7 @@ export const hr = {
     cancel: 'Odustani',
   },
   presets: {
-    title: 'Zabava za sada',
+    title: 'Zabava baš sada',
   },
   mapControls: {
     northUp: 'Sjever gore i ravna karta',

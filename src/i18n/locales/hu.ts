@@ -169,7 +169,7 @@ export const hu = {
       interest: 'Illik az érdeklődésedhez ({{tags}})',
       soon: 'Hamarosan kezdődik',
       near: 'Közel van hozzád ({{distance}})',
-      filters: 'A választott távolságon és kategórián belül. Az ajánlatokat egyezés, kezdés és távolság szerint rendezzük, és a korábbi értékeléseid is számítanak egy kicsit',
+      filters: 'A választott távolságon és kategórián belül. A programokat egyezés, kezdés és távolság szerint rendezzük, és a korábbi értékeléseid is számítanak egy kicsit',
     },
   },
   create: {
@@ -236,9 +236,9 @@ export const hu = {
       unavailable: 'A diktálás most nem elérhető. A részleteket be is írhatod.',
     },
     cover: {
-      a11y: 'A tevékenység borítóképe',
+      a11y: 'A program borítóképe',
       remove: 'Eltávolítás',
-      failed: 'A tevékenység megjelent, de a borítóképét nem sikerült feltölteni.',
+      failed: 'A program megjelent, de a borítóképét nem sikerült feltölteni.',
     },
   },
   profile: {
@@ -482,10 +482,10 @@ export const hu = {
     incomingTitle_other: '{{count}} csatlakozási kérés',
     accept: 'Elfogadás',
     notInterested: 'Nem érdekel',
-    cancelOwnTitle: 'Akkorra már van egy ajánlatod',
+    cancelOwnTitle: 'Akkorra már van egy saját programod',
     cancelOwnConfirm: 'Csatlakozás kérése',
-    cancelOwnBody_one: 'Ha elfogadnak, az ajánlatod törlődik: {{names}}. Szólunk mindenkinek, aki csatlakozni szeretett volna hozzá.',
-    cancelOwnBody_other: 'Ha elfogadnak, {{count}} ajánlatod törlődik: {{names}}. Szólunk mindenkinek, aki csatlakozni szeretett volna hozzájuk.',
+    cancelOwnBody_one: 'Ha elfogadnak, a programod törlődik: {{names}}. Szólunk mindenkinek, aki csatlakozni szeretett volna hozzá.',
+    cancelOwnBody_other: 'Ha elfogadnak, {{count}} programod törlődik: {{names}}. Szólunk mindenkinek, aki csatlakozni szeretett volna hozzájuk.',
     cancelOwnBack: 'Most nem',
   },
   chat: {
@@ -779,7 +779,7 @@ export const hu = {
     toast_cancelled: 'A találkozót lemondták',
   },
   autoCancel: {
-    message: 'Más ajánlatához csatlakoztál, ezért a tiédet töröltük. Jó szórakozást!',
+    message: 'Más programjához csatlakoztál, ezért a tiédet töröltük. Jó szórakozást!',
     dismiss: 'Bezárás',
   },
   interests: {
@@ -1094,7 +1094,7 @@ export const hu = {
   update: {
     title: 'Frissítsd az alkalmazást',
     body: 'A te verziódat ({{current}}) már nem támogatjuk. A folytatáshoz frissíts az alkalmazásboltban erre vagy újabbra: {{min}}.',
-    openStore: 'Frissítés az áruházban',
+    openStore: 'Frissítés az alkalmazásboltban',
   },
   activityEdit: {
     title: 'Program szerkesztése',
@@ -1123,7 +1123,7 @@ export const hu = {
     willCancel: '„{{title}}” (te szervezed) mindenkinél elmarad',
     yourActivity: 'a programod',
     accept: 'Igen, jövök az új időpontban',
-    decline: 'Nem, maradnak a más terveim',
+    decline: 'Nem, marad a többi tervem',
     later: 'Később',
     accepted: 'Szuper, az új időpontban várunk.',
     declined: 'Kiléptél a programból. A többi terved marad.',
@@ -1187,7 +1187,7 @@ export const hu = {
         },
         {
           title: '8. A biztonságod és az úti célod',
-          body: 'Az, hogy kivel találkozol, hová mész és mikor jössz el, a te döntésed, és a saját felelősségedre hozod meg. Nem ellenőrizzük senki személyazonosságát, hátterét vagy szándékait; az „Igazolt felhasználó” jelvény csak azt jelenti, hogy egy telefonszámot megerősítettek. • Nyilvános, jól megvilágított helyen találkozz, mondd el valakinek, akiben megbízol, kivel, hol és mikor találkozol, és oda-vissza magad menj. • Bármikor eljöhetsz, magyarázat nélkül. Közvetlen veszélyben hívd a rendőrséget (Izraelben: 100), és utána jelentsd az illetőt az alkalmazásban. • Az úti célokat a felhasználók választják. Nem ellenőrizzük, hogy egy hely biztonságos, nyitott vagy törvényesen látogatható-e, és az, hogy látszik a térképen, nem ajánlás. • Az A, B és C övezetben lévő úti céloknál az alkalmazás figyelmeztetést mutat. Az adatai hiányosak vagy elavultak lehetnek: az útvonalért, az indulásról szóló döntésért és a törvények betartásáért kizárólag te felelsz. • A közös utak és a megosztott költségek azokra tartoznak, akik megállapodnak bennük. Nem nyújtunk sem szállítást, sem biztosítást, sem fizetést.',
+          body: 'Az, hogy kivel találkozol, hová mész és mikor jössz el, a te döntésed, és a saját felelősségedre hozod meg. Nem ellenőrizzük senki személyazonosságát, hátterét vagy szándékait; az „Igazolt felhasználó” jelvény csak azt jelenti, hogy egy telefonszámot megerősítettek. • Nyilvános, jól megvilágított helyen találkozz, mondd el valakinek, akiben megbízol, kivel, hol és mikor találkozol, és az oda- és a visszautat intézd magad. • Bármikor eljöhetsz, magyarázat nélkül. Közvetlen veszélyben hívd a rendőrséget (Izraelben: 100), és utána jelentsd az illetőt az alkalmazásban. • Az úti célokat a felhasználók választják. Nem ellenőrizzük, hogy egy hely biztonságos, nyitott vagy törvényesen látogatható-e, és az, hogy látszik a térképen, nem ajánlás. • Az A, B és C övezetben lévő úti céloknál az alkalmazás figyelmeztetést mutat. Az adatai hiányosak vagy elavultak lehetnek: az útvonalért, az indulásról szóló döntésért és a törvények betartásáért kizárólag te felelsz. • A közös utak és a megosztott költségek azokra tartoznak, akik megállapodnak bennük. Nem nyújtunk sem szállítást, sem biztosítást, sem fizetési szolgáltatást.',
         },
         {
           title: '8.1 Navigációs alkalmazások',
@@ -1215,7 +1215,7 @@ export const hu = {
         },
         {
           title: '14. A fiókod törlése',
-          body: 'Bármikor elmehetsz itt: Beállítások → Fiók törlése. Ilyenkor ez történik: • Minden eszközön azonnal kiléptetünk, és a programjaid eltűnnek a keresésből. • 7 nap után a fiókot véglegesen töröljük a profiloddal és a fotóddal, a programokkal, a csatlakozási kérésekkel, a csevegésekkel és az üzenetekkel együtt. Ha addig belépsz, a törlést visszavonhatod. • Ezután a 7 nap után a fiók nem állítható vissza. Ha szeretnél másolatot az adataidról, előtte kérd el.',
+          body: 'Bármikor elmehetsz itt: Beállítások → Fiók törlése. Ilyenkor ez történik: • Minden eszközön azonnal kiléptetünk, és a programjaid eltűnnek a keresésből. • 7 nap után a fiókot véglegesen töröljük a profiloddal és a fotóddal, a programokkal, a csatlakozási kérésekkel, a csevegésekkel és az üzenetekkel együtt. Ha addig belépsz, a törlést visszavonhatod. • A 7 nap letelte után a fiók nem állítható vissza. Ha szeretnél másolatot az adataidról, előtte kérd el.',
         },
         {
           title: '15. Maga a szolgáltatás',
@@ -1244,7 +1244,7 @@ export const hu = {
         },
         {
           title: '2. Kik vagyunk, és mire vonatkozik ez',
-          body: '„Mi” a Mevrando működtető csapata vagyunk, és mi döntjük el, hogyan használjuk az adataidat. Az izraeli jogot követjük, mindenekelőtt az 5741-1981. számú adatvédelmi törvényt. • Ezek az irányelvek az alkalmazásra, a szervereire és a weboldalaira vonatkoznak, de nem azokra az alkalmazásokra és szolgáltatásokra, amelyeket onnan nyitsz meg. • Semmilyen törvény nem kötelez arra, hogy adatokat adj nekünk. E-mail-cím, név, születési dátum és nem nélkül azonban nem tudunk fiókot nyitni neked. • Minden más rajtad múlik. Ha kihagyod, csak azok a funkciók nem működnek, amelyekhez szükség van rá.',
+          body: '„Mi” a Mevrando működtető csapata vagyunk, és mi döntjük el, hogyan használjuk az adataidat. Az izraeli jogot követjük, mindenekelőtt az adatvédelmi törvényt (5741-1981). • Ezek az irányelvek az alkalmazásra, a szervereire és a weboldalaira vonatkoznak, de nem azokra az alkalmazásokra és szolgáltatásokra, amelyeket onnan nyitsz meg. • Semmilyen törvény nem kötelez arra, hogy adatokat adj nekünk. E-mail-cím, név, születési dátum és nem nélkül azonban nem tudunk fiókot nyitni neked. • Minden más rajtad múlik. Ha kihagyod, csak azok a funkciók nem működnek, amelyekhez szükség van rá.',
         },
         {
           title: '3. Amit elmondasz nekünk',
@@ -1276,7 +1276,7 @@ export const hu = {
         },
         {
           title: '4.6 Csevegések',
-          body: 'A szerverünk megőrzi az üzeneteidet, hogy mindenkihez eljussanak a csevegésben. Titkosítva utaznak, de a rendszereink az ellenőrzéshez el tudják olvasni őket (7. szakasz). • Egy program csevegése a szervező és az elfogadott tagok előtt nyitott, egy közvetlen csevegés a benne lévő két barát előtt. • A többiek látják, hogy az üzeneteid megérkeztek hozzájuk, és hogy elolvastad az övéiket. Az olvasási visszajelzést itt kapcsolhatod ki: Beállítások → Adatvédelem; ekkor te sem látod másokét. • Beállíthatod, meddig őrizzük meg az új üzeneteket, 1 perctől a korlátlan ideig, vagy mindenkinél törölheted az egész csevegést. Csoportban ezt csak a szervező teheti meg. • Ahol a telefon jelzi, a csevegés mutatja, hogy egy tag képernyőképet készített. • Egy üzenetet magadnál bármikor törölhetsz, a saját üzeneteidet pedig egy órán belül mindenkinél. • Amit mások elmentettek, lemásoltak vagy lefotóztak, arra nincs hatásunk.',
+          body: 'A szerverünk megőrzi az üzeneteidet, hogy mindenkihez eljussanak a csevegésben. Titkosítva utaznak, de a rendszereink az ellenőrzéshez el tudják olvasni őket (7. szakasz). • Egy program csevegése a szervező és az elfogadott tagok előtt nyitott, egy közvetlen csevegés a benne lévő két barát előtt. • A többiek látják, hogy az üzeneteik megérkeztek hozzád, és hogy elolvastad őket. Az olvasási visszajelzést itt kapcsolhatod ki: Beállítások → Adatvédelem; ekkor te sem látod másokét. • Beállíthatod, meddig őrizzük meg az új üzeneteket, 1 perctől a korlátlan ideig, vagy mindenkinél törölheted az egész csevegést. Csoportban ezt csak a szervező teheti meg. • Ahol a telefon jelzi, a csevegés mutatja, hogy egy tag képernyőképet készített. • Egy üzenetet magadnál bármikor törölhetsz, a saját üzeneteidet pedig egy órán belül mindenkinél. • Amit mások elmentettek, lemásoltak vagy lefotóztak, arra nincs hatásunk.',
         },
         {
           title: '4.7 Értesítések',
@@ -1632,7 +1632,7 @@ export const hu = {
     twoStepNominee: '2. lépés / 2: a szervező jóváhagyott. A csatlakozáshoz a te megerősítésed kell.',
     fullApproved: 'Betelt, de a szervező fenntartott neked egy helyet.',
     accept: 'Meghívó elfogadása',
-    decline: 'Köszi, nem',
+    decline: 'Köszönöm, nem',
     overlapTitle: 'Erre az időpontra már van egy programod',
     overlapBody: 'Nem jelentkeztettünk be. Mondd le vagy hagyd el az ütköző programot, és próbáld újra.',
     ok: 'Értem',
@@ -1756,13 +1756,13 @@ export const hu = {
     verifyUnavailable: 'A névjegyeidben való kereséshez igazolt telefonszám kell, és az igazolás most nem elérhető.',
   },
   removeFriend: {
-    title: 'Barát törlése',
-    question: 'Biztosan törlöd a barátaid közül: {{name}}?',
+    title: 'Barát eltávolítása',
+    question: 'Biztosan eltávolítod a barátaid közül: {{name}}?',
     block: 'A felhasználó letiltása',
     blockHint: 'Nem látjátok és nem hívhatjátok meg egymást, és a csevegésetek lezárul. Erről nem kap értesítést.',
     alsoReport: 'Jelentés is',
     alsoReportHint: 'Írd meg a csapatunknak, mi történt (névtelenül).',
-    confirm: 'Megerősítés és törlés',
+    confirm: 'Megerősítés és eltávolítás',
     cancel: 'Mégse',
   },
   a11y: {
@@ -2416,7 +2416,7 @@ export const hu = {
     cancel: 'Mégse',
   },
   presets: {
-    title: 'Mi jó most',
+    title: 'Jó programok most',
   },
   mapControls: {
     northUp: 'Észak felül, sík nézet',

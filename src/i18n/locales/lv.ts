@@ -172,7 +172,7 @@ export const lv = {
       interest: 'Atbilst tavām interesēm ({{tags}})',
       soon: 'Drīz sākas',
       near: 'Tuvu tev ({{distance}})',
-      filters: 'Iekļaujas tavā izvēlētajā attālumā un kategorijā. Piedāvājumus kārtojam pēc atbilstības, sākuma laika un attāluma, un mazliet arī pēc taviem agrākajiem vērtējumiem',
+      filters: 'Iekļaujas tavā izvēlētajā attālumā un kategorijā. Aktivitātes kārtojam pēc atbilstības, sākuma laika un attāluma, un mazliet arī pēc taviem agrākajiem vērtējumiem',
     },
   },
   create: {
@@ -212,6 +212,7 @@ export const lv = {
     anyAdultHint: 'Parasti aktivitāti redz tikai apmēram jūsu vecuma cilvēki. Varat to atvērt visiem pieaugušajiem.',
     prevOption: 'Iepriekšējā iespēja',
     nextOption: 'Nākamā iespēja',
+    noLocation: 'Mēs nezinām, kur tu esi, tāpēc nekas netika nosūtīts. Ieslēdz atrašanās vietu un mēģini vēlreiz.',
     publish: 'Publicēt',
     publishing: 'Publicē…',
     day: {
@@ -487,11 +488,11 @@ export const lv = {
     incomingTitle_other: '{{count}} pieteikumi',
     accept: 'Pieņemt',
     notInterested: 'Neinteresē',
-    cancelOwnTitle: 'Tajā laikā tev ir savs piedāvājums',
+    cancelOwnTitle: 'Tajā laikā tev ir sava aktivitāte',
     cancelOwnConfirm: 'Pieteikties',
-    cancelOwnBody_zero: 'Ja tevi pieņems, mēs atcelsim {{count}} tavu piedāvājumu: {{names}}. Paziņosim visiem, kas tiem pieteicās.',
-    cancelOwnBody_one: 'Ja tevi pieņems, mēs atcelsim {{count}} tavu piedāvājumu: {{names}}. Paziņosim visiem, kas tam pieteicās.',
-    cancelOwnBody_other: 'Ja tevi pieņems, mēs atcelsim {{count}} tavus piedāvājumus: {{names}}. Paziņosim visiem, kas tiem pieteicās.',
+    cancelOwnBody_zero: 'Ja tevi pieņems, mēs atcelsim {{count}} tavu aktivitāšu: {{names}}. Paziņosim visiem, kas tām pieteicās.',
+    cancelOwnBody_one: 'Ja tevi pieņems, mēs atcelsim {{count}} tavu aktivitāti: {{names}}. Paziņosim visiem, kas tai pieteicās.',
+    cancelOwnBody_other: 'Ja tevi pieņems, mēs atcelsim {{count}} tavas aktivitātes: {{names}}. Paziņosim visiem, kas tām pieteicās.',
     cancelOwnBack: 'Ne tagad',
   },
   chat: {
@@ -665,7 +666,7 @@ export const lv = {
       confirm: 'Jā, dzēst manu kontu',
       cancel: 'Atcelt',
       deleting: 'Ieplāno dzēšanu…',
-      scheduledNotice: 'Tavs konts tiks neatgriezeniski dzēsts: {{date}}. Ja līdz tam pierakstīsies vēlreiz, dzēšana tiks atcelta.',
+      scheduledNotice: 'Tavs konts tiks neatgriezeniski dzēsts: {{date}}. Ja līdz tam pierakstīsies vēlreiz, varēsi dzēšanu atcelt.',
       welcomeBack: 'Prieks tevi atkal redzēt! Konta dzēšanas pieprasījums ir atcelts.',
       promptTitle: 'Tavu kontu ir paredzēts dzēst',
       promptBody: 'Dzēšanas datums: {{date}}. Vai atcelt dzēšanu un turpināt lietot Mevrando?',
@@ -791,7 +792,7 @@ export const lv = {
     toast_cancelled: 'Tikšanās ir atcelta',
   },
   autoCancel: {
-    message: 'Tu pievienojies cita piedāvājumam, tāpēc tavējo atcēlām. Jauku laiku!',
+    message: 'Tu pievienojies cita cilvēka aktivitātei, tāpēc tavējo atcēlām. Jauku laiku!',
     dismiss: 'Aizvērt',
   },
   interests: {
@@ -1134,7 +1135,7 @@ export const lv = {
     savedAsked_other: 'Izmaiņas saglabātas. Jaunais laiks vēl jāapstiprina {{count}} dalībniekiem.',
   },
   reschedule: {
-    title: 'Jauns laiks: vai vēl nāksi?',
+    title: 'Jauns laiks: vai joprojām nāksi?',
     body: 'Aktivitātei "{{title}}" rīkotājs noteica jaunu laiku: {{when}}. Tas pārklājas ar taviem citiem plāniem.',
     willLeave: 'Ja piekritīsi, tu pametīsi:',
     willCancel: '"{{title}}" (tu to rīko) tiks atcelta visiem',
@@ -1419,7 +1420,7 @@ export const lv = {
     legendDrive: '{{distance}} ar auto · ~{{minutes}} min',
   },
   mapLock: {
-    hint: 'Pieskaries divreiz, lai kustinātu karti',
+    hint: 'Pieskaries divreiz, lai bīdītu karti',
     unlockA11y: 'Karte ir nofiksēta. Pieskaries divreiz, lai to bīdītu un tuvinātu',
     active: 'Karte ir aktīva',
     lock: 'Fiksēt',
@@ -1785,13 +1786,13 @@ export const lv = {
     verifyUnavailable: 'Lai atrastu draugus kontaktos, vajag apstiprinātu tālruņa numuru, bet apstiprināt to pašlaik nevar.',
   },
   removeFriend: {
-    title: 'Dzēst draugu',
-    question: 'Vai tiešām dzēst lietotāju {{name}} no draugiem?',
+    title: 'Izņemt no draugiem',
+    question: 'Vai tiešām izņemt lietotāju {{name}} no draugiem?',
     block: 'Bloķēt šo lietotāju',
     blockHint: 'Neredzēsiet un neuzaicināsiet viens otru, un kopīgais čats tiks slēgts. Par to nepaziņosim.',
     alsoReport: 'Arī ziņot',
     alsoReportHint: 'Pastāsti mūsu komandai, kas notika (anonīmi).',
-    confirm: 'Apstiprināt un dzēst',
+    confirm: 'Apstiprināt un izņemt',
     cancel: 'Atcelt',
   },
   a11y: {
@@ -1985,7 +1986,7 @@ export const lv = {
     full: 'Šī aktivitāte ir pilna.',
     join: 'Ierakstīties gaidīšanas sarakstā',
     leave: 'Izstāties no gaidīšanas saraksta',
-    position: 'Gaidīšanas sarakstā · #{{position}}',
+    position: 'Gaidīšanas sarakstā · {{position}}. vieta',
     seatTitle: 'Atbrīvojās vieta',
     seatBody: 'Atbrīvojās vieta aktivitātē {{activity}}. Pieskaries, lai pieteiktos.',
   },
@@ -2093,7 +2094,7 @@ export const lv = {
     location: {
       title: 'Atrodi aktivitātes tuvumā',
       body: 'Mevrando izmanto tavu atrašanās vietu, lai parādītu, kas notiek tev apkārt un cik tālu.',
-      privacy: 'Svešinieki nekad neredz tavu precīzo atrašanās vietu: aktivitāšu vietas rādām aptuveni, un reāllaika atrašanās vietu redz tikai tavas tikšanās dalībnieki, sākot no 30 minūtēm pirms tās.',
+      privacy: 'Svešinieki nekad neredz tavu precīzo atrašanās vietu: aktivitāšu vietas rādām aptuveni, un reāllaika atrašanās vietu redz tikai tavas tikšanās dalībnieki, ne agrāk kā 30 minūtes pirms sākuma.',
     },
     notifications: {
       title: 'Nepalaid neko garām',

@@ -670,7 +670,7 @@ export const nl = {
       cloudy: 'bewolkt',
       fog: 'mistig',
       rain: 'regenachtig',
-      storm: 'stormachtig',
+      storm: 'onweer',
       snow: 'sneeuw',
     },
   },
@@ -690,7 +690,7 @@ export const nl = {
     groupsHint: 'Alleen vrienden in de gekozen groep zien de activiteit.',
     manageGroups: 'Vriendengroepen beheren',
     friendBringsFriend: 'Vrienden nemen vrienden mee',
-    friendBringsFriendHint: 'Vrienden kunnen een eigen vriend voorstellen, en jij keurt iedereen goed.',
+    friendBringsFriendHint: 'Vrienden kunnen een eigen vriend voorstellen, en jij beslist elke keer.',
   },
   birthDate: {
     dialLabel: 'Geboortedatum',
@@ -779,7 +779,7 @@ export const nl = {
     toast_cancelled: 'De afspraak is afgezegd',
   },
   autoCancel: {
-    message: 'Je doet nu bij iemand anders mee, dus hebben we jouw aanbod afgezegd. Veel plezier!',
+    message: 'Je doet nu bij iemand anders mee, dus hebben we je eigen activiteit afgezegd. Veel plezier!',
     dismiss: 'Sluiten',
   },
   interests: {
@@ -1056,7 +1056,7 @@ export const nl = {
     unread_other: '{{count}} ongelezen berichten',
     leave: 'Niet meer meedoen',
     leaveConfirm: 'Ja, ik stop ermee',
-    withdraw: 'Verzoek intrekken',
+    withdraw: 'Aanvraag annuleren',
     withdrawConfirm: 'Ja, trek het verzoek in',
     hostLeave: 'Activiteit verlaten',
     hostLeaveWarning: 'Deze activiteit verlaten? We vragen de deelnemers een voor een of iemand het organiseren overneemt. Tot iemand ja zegt, blijf jij organisator. Zegt niemand ja, dan wordt de activiteit afgezegd.',
@@ -1072,7 +1072,7 @@ export const nl = {
   liveMap: {
     title: 'Je afspraak is bezig',
     hint: 'Waar iedereen nu is en ieders route naar de bestemming. Je positie wordt alleen gedeeld zolang dit venster open is.',
-    people: 'Wie er meedoen',
+    people: 'Wie er meedoet',
     live: 'Nu bezig',
     openMap: 'Livekaart openen',
     closeMap: 'Kaart sluiten',
@@ -2044,7 +2044,7 @@ export const nl = {
     pendingTitle: 'Je gegevens zijn onderweg',
     pendingBody: 'Ze zouden rond {{time}} in je inbox moeten zijn.',
     pendingSoon: 'Ze kunnen elk moment in je inbox zijn.',
-    cancel: 'Verzoek intrekken',
+    cancel: 'Aanvraag annuleren',
     sentBody: 'We hebben je gegevens gemaild ({{time}}). Je kunt een nieuwe kopie aanvragen vanaf {{retry}}.',
     limitedBody: 'Je kunt één keer per dag een kopie van je gegevens aanvragen. De volgende vanaf {{retry}}.',
     noEmail: 'Er hoort geen e-mailadres bij je account, dus we kunnen je geen kopie sturen.',
@@ -2071,7 +2071,7 @@ export const nl = {
   },
   sessions: {
     title: 'Apparaten en inloggen',
-    intro: 'Op deze apparaten is je account nu ingelogd.',
+    intro: 'Op deze apparaten ben je nu ingelogd.',
     empty: 'Geen apparaten om te tonen.',
     unknownDevice: 'Onbekend apparaat',
     thisDevice: 'Dit apparaat',
@@ -2174,7 +2174,7 @@ export const nl = {
     title: 'Je bent niet alleen',
     body: 'Het klinkt alsof je het moeilijk hebt. Je kunt nu meteen met iemand praten, gratis en anoniem.',
     eran: {
-      title: 'Bel ERAN, eerste hulp bij emoties',
+      title: 'Bel ERAN, psychische eerste hulp',
       body: 'Iemand om mee te praten, gratis en anoniem',
     },
     sahar: {
@@ -2427,7 +2427,7 @@ export const nl = {
   mapFilters: {
     label: 'Op categorie filteren',
     meetups: 'Afspraken',
-    cafe: 'Cafés',
+    cafe: 'Koffiebars',
     food: 'Eten',
     nightlife: 'Uitgaan',
     culture: 'Cultuur',

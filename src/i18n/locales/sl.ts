@@ -712,7 +712,7 @@ export const sl = {
     groupsHint: 'Dejavnost vidijo le prijatelji iz izbrane skupine.',
     manageGroups: 'Upravljaj skupine prijateljev',
     friendBringsFriend: 'Prijatelj pripelje prijatelja',
-    friendBringsFriendHint: 'Prijatelji lahko predlagajo koga od svojih prijateljev, ti pa vsakega odobriš.',
+    friendBringsFriendHint: 'Prijatelji lahko predlagajo koga od svojih prijateljev, ti pa o vsakem odločiš.',
   },
   birthDate: {
     dialLabel: 'Datum rojstva',
@@ -762,7 +762,7 @@ export const sl = {
     longPressHint: 'Dolgo pritisni za izbris tega klepeta',
   },
   ideas: {
-    title: 'Ideje za zdaj',
+    title: 'Ideje za takoj',
     items: {
       coffee: 'Kava',
       hot_chocolate: 'Topla čokolada',
@@ -805,7 +805,7 @@ export const sl = {
     toast_cancelled: 'Srečanje je bilo odpovedano',
   },
   autoCancel: {
-    message: 'Pridružil/-a si se tuji ponudbi, zato smo tvojo odpovedali. Uživaj!',
+    message: 'Pridružil/-a si se drugi dejavnosti, zato smo tvojo odpovedali. Uživaj!',
     dismiss: 'Zapri',
   },
   interests: {
@@ -974,8 +974,8 @@ export const sl = {
     myLocation: 'Moja lokacija:',
     locating: 'Določanje lokacije …',
     destinationLabel: 'Cilj:',
-    arrived: 'Na kraju',
-    arrivedAt: 'Na kraju ({{time}})',
+    arrived: 'Na cilju',
+    arrivedAt: 'Na cilju ({{time}})',
     noLocation: 'Čakanje na lokacijo',
     legendStraight: '{{distance}} zračne razdalje',
     approximate: '(približno)',
@@ -1014,8 +1014,8 @@ export const sl = {
     openWith: 'Odpri klepet: {{name}}',
     newChatA11y: 'Začni nov klepet s prijateljem',
     pickTitle: 'Nov klepet',
-    pickHint: 'Po dejavnosti si lahko pišejo le vzajemni prijatelji (oba sta tapnila 🤝).',
-    noFriends: 'Ni še vzajemnih prijateljev. Tapni 🤝 pri ljudeh iz dejavnosti; ko ga tapnejo tudi oni, lahko klepetate tukaj.',
+    pickHint: 'Po dejavnosti si lahko pišejo le prijatelji (oba sta tapnila 🤝).',
+    noFriends: 'Ni še prijateljev za klepet. Tapni 🤝 pri ljudeh iz dejavnosti; ko ga tapnejo tudi oni, lahko klepetate tukaj.',
   },
   signal: {
     add: 'Ostani v stiku',
@@ -1090,7 +1090,7 @@ export const sl = {
     unread_other: '{{count}} neprebranih sporočil',
     leave: 'Odpovej udeležbo / zapusti',
     leaveConfirm: 'Da, zapusti',
-    withdraw: 'Prekliči prošnjo',
+    withdraw: 'Prekliči zahtevo',
     withdrawConfirm: 'Da, prekliči prošnjo',
     hostLeave: 'Zapusti dejavnost',
     hostLeaveWarning: 'Zapustiti to dejavnost? Udeležence bomo po vrsti vprašali, ali jo kdo organizira namesto tebe. Dokler se kdo ne strinja, jo še vedno organiziraš ti; če se ne strinja nihče, bo odpovedana.',
@@ -1493,7 +1493,7 @@ export const sl = {
     adoptedSome_one: 'Skupina »{{name}}« je dodana. {{count}} oseba iz nje še ni med tvojimi prijatelji, zato ni dodana.',
     adoptedSome_two: 'Skupina »{{name}}« je dodana. {{count}} osebi iz nje še nista med tvojimi prijatelji, zato nista dodani.',
     adoptedSome_few: 'Skupina »{{name}}« je dodana. {{count}} osebe iz nje še niso med tvojimi prijatelji, zato niso dodane.',
-    adoptedSome_other: 'Skupina »{{name}}« je dodana. {{count}} oseb iz nje še ni med tvojimi prijatelji, zato niso dodane.',
+    adoptedSome_other: 'Skupina »{{name}}« je dodana. {{count}} oseb iz nje še ni med tvojimi prijatelji, zato jih nismo dodali.',
     alreadyAdopted: 'To skupino že imaš med svojimi.',
     inviteFriends: 'Povabi moje prijatelje v skupino:',
     invited: 'Dodano v skupino.',
@@ -2008,7 +2008,7 @@ export const sl = {
     shares_other: 'delitev',
     badge: {
       punctual: 'Vedno točno',
-      host: 'Duša družbe',
+      host: 'Top organizator',
       social: 'Družaben tip',
       connector: 'Rad/-a deli',
       active: 'Vedno v akciji',
@@ -2120,7 +2120,7 @@ export const sl = {
     pendingTitle: 'Tvoji podatki so na poti',
     pendingBody: 'Predviden čas prihoda v nabiralnik: {{time}}.',
     pendingSoon: 'V nabiralniku bi morali biti vsak čas.',
-    cancel: 'Prekliči prošnjo',
+    cancel: 'Prekliči zahtevo',
     sentBody: 'Podatke smo ti poslali po e-pošti ({{time}}). Novo kopijo lahko zahtevaš od: {{retry}}.',
     limitedBody: 'Kopijo svojih podatkov lahko zahtevaš enkrat na dan. Naslednja zahteva od: {{retry}}.',
     noEmail: 'Tvoj račun nima e-poštnega naslova, zato ti ne moremo poslati kopije.',
@@ -2227,7 +2227,7 @@ export const sl = {
     tips: {
       public: 'Dobita se na javnem, dobro osvetljenem kraju.',
       tell: 'Povej nekomu, ki mu zaupaš, s kom se srečaš, kje in kdaj.',
-      ownWay: 'Tja in nazaj pojdi po svoje.',
+      ownWay: 'Za pot tja in nazaj poskrbi sam/-a.',
       privateInfo: 'Osebne podatke, gesla in kode obdrži zase in se pogovarjaj v klepetu aplikacije.',
       leave: 'Se ti kaj ne zdi prav? Lahko kadar koli odideš, brez pojasnila.',
       emergency: 'V nevarnosti pokliči policijo ({{police}}). Nato nam to prijavi s profila osebe ali iz klepeta.',
@@ -2250,7 +2250,7 @@ export const sl = {
     title: 'Nisi sam/-a',
     body: 'Videti je, da preživljaš nekaj težkega. Z nekom se lahko pogovoriš takoj, brezplačno in anonimno.',
     eran: {
-      title: 'Pokliči ERAN, prvo čustveno pomoč',
+      title: 'Pokliči ERAN, psihološko prvo pomoč',
       body: 'Nekdo, s katerim se lahko pogovoriš, brezplačno in anonimno',
     },
     sahar: {
@@ -2492,7 +2492,7 @@ export const sl = {
     cancel: 'Prekliči',
   },
   presets: {
-    title: 'Zabava za zdaj',
+    title: 'Zabava takoj zdaj',
   },
   mapControls: {
     northUp: 'Sever zgoraj in raven zemljevid',
