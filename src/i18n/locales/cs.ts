@@ -2301,7 +2301,7 @@ export const cs = {
     },
     share_birthday: {
       label: 'Ukázat přátelům, že mám narozeniny',
-      hint: 'Jen přátelé uvidí, že máš dnes narozeniny, nikdy datum ani tvůj věk. Ve výchozím nastavení vypnuto.',
+      hint: 'Přátelé uvidí jen to, že máš dnes narozeniny, nikdy datum ani tvůj věk. Ve výchozím nastavení vypnuto.',
     },
   },
   hostOffer: {

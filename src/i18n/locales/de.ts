@@ -2063,7 +2063,7 @@ export const de = {
     notifications: {
       title: 'Verpass nichts',
       body: 'Du bekommst Bescheid, wenn jemand bei dir mitmachen will, deine Anfrage annimmt oder dir schreibt.',
-      privacy: 'Was du bekommst, wählst du unter Einstellungen → Benachrichtigungen, auch Ruhezeiten.',
+      privacy: 'Was du bekommst, wählst du unter Einstellungen → Benachrichtigungen einstellen, auch Ruhezeiten.',
     },
     nextStep: 'Gleich fragt dich dein Handy nach deiner Erlaubnis.',
     allow: 'Erlauben',

@@ -1945,7 +1945,7 @@ export const ga = {
     side_next: 'An leagan nua',
     side_pinned: 'Ceangailte le {{server}}',
     side_unknown: 'Anaithnid',
-    tokenSigned: 'Seisiún sínithe le',
+    tokenSigned: 'Síniú an tseisiúin',
     signed_current: 'an eochair reatha',
     signed_previous: 'an eochair roimhe (rothlú)',
     signed_next: 'an chéad eochair eile (rothlú ar siúl)',

@@ -2101,7 +2101,7 @@ export const hr = {
     notifications: {
       title: 'Neka ti ništa ne promakne',
       body: 'Javit ćemo ti kad se netko želi pridružiti tvojoj aktivnosti, prihvati tvoj zahtjev ili ti pošalje poruku.',
-      privacy: 'Što dobivaš, biraš u odjeljku Postavke → Obavijesti, uključujući sate mira.',
+      privacy: 'Što dobivaš, biraš u odjeljku Postavke → Postavke obavijesti, uključujući sate mira.',
     },
     nextStep: 'Mobitel će te sada zamoliti za potvrdu.',
     allow: 'Dopusti',
@@ -2263,7 +2263,7 @@ export const hr = {
     },
     share_birthday: {
       label: 'Pokaži prijateljima da mi je rođendan',
-      hint: 'Samo prijatelji vide da ti je danas rođendan, nikad datum ni dob. Isključeno dok ne uključiš.',
+      hint: 'Prijatelji vide samo da ti je danas rođendan, nikad datum ni dob. Isključeno dok ne uključiš.',
     },
   },
   hostOffer: {

@@ -2063,7 +2063,7 @@ export const nl = {
     notifications: {
       title: 'Mis niets',
       body: 'Krijg een melding als iemand aan je activiteit mee wil doen, je verzoek accepteert of je een bericht stuurt.',
-      privacy: 'Je kiest zelf wat je krijgt in Instellingen → Meldingen, ook stille uren.',
+      privacy: 'Je kiest zelf wat je krijgt in Instellingen → Meldingen instellen, ook stille uren.',
     },
     nextStep: 'Hierna vraagt je telefoon om bevestiging.',
     allow: 'Toestaan',
@@ -2346,7 +2346,7 @@ export const nl = {
     demandCreate: 'Nu {{count}} keer gezocht bij jou in de buurt: {{activity}}. Wie zoekt, krijgt bericht als je publiceert.',
     forFriendNote: 'Je vriend die dit graag wilde, krijgt bericht zodra je publiceert.',
     friendsTitle: 'Hebben nu zin',
-    friendWants: '{{name}} heeft zin in {{activity}}',
+    friendWants: '{{name}} heeft zin in: {{activity}}',
     when_within30: 'binnen een half uur',
     when_within60: 'binnen een uur',
     when_within120: 'binnen twee uur',

@@ -2301,7 +2301,7 @@ export const pl = {
     },
     share_birthday: {
       label: 'Pokazuj znajomym, że mam urodziny',
-      hint: 'Tylko znajomi widzą, że masz dziś urodziny, nigdy datę ani wiek. Domyślnie wyłączone.',
+      hint: 'Znajomi widzą tylko to, że masz dziś urodziny, nigdy datę ani wiek. Domyślnie wyłączone.',
     },
   },
   hostOffer: {

@@ -2301,7 +2301,7 @@ export const sk = {
     },
     share_birthday: {
       label: 'Ukázať priateľom, že mám narodeniny',
-      hint: 'Len priatelia uvidia, že máš dnes narodeniny, nikdy dátum ani tvoj vek. Predvolene je to vypnuté.',
+      hint: 'Priatelia uvidia len to, že máš dnes narodeniny, nikdy dátum ani tvoj vek. Predvolene je to vypnuté.',
     },
   },
   hostOffer: {

@@ -2139,7 +2139,7 @@ export const sl = {
     notifications: {
       title: 'Naj ti nič ne uide',
       body: 'Obvestimo te, ko se želi kdo pridružiti tvoji dejavnosti, sprejme tvojo prošnjo ali ti pošlje sporočilo.',
-      privacy: 'Kaj dobivaš, izbereš pod Nastavitve → Obvestila, tudi mirne ure.',
+      privacy: 'Kaj dobivaš, izbereš pod Nastavitve → Nastavitve obvestil, tudi mirne ure.',
     },
     nextStep: 'Telefon te bo zdaj prosil za potrditev.',
     allow: 'Dovoli',
