@@ -1126,7 +1126,7 @@ export const da = {
     decline: 'Nej, behold mine andre planer',
     later: 'Senere',
     accepted: 'Super, du er med på det nye tidspunkt.',
-    declined: 'Du har forladt aktiviteten. Dine andre planer består.',
+    declined: 'Du har forladt aktiviteten. Dine andre planer gælder stadig.',
   },
   suggest: {
     title: 'Foreslå en ændring',
@@ -1195,7 +1195,7 @@ export const da = {
         },
         {
           title: '9. Anmeldelser og blokeringer',
-          body: 'Du kan anmelde eller blokere en person fra personens kort, fra en chat eller fra din venneliste. • Vores team gennemgår alle anmeldelser. Den, du anmelder, får aldrig at vide, hvem der gjorde det. • Hvis du anmelder en person under et igangværende møde, som både du og personen er med i, fjernes personen fra det, og vores team advares. En anmeldelse erstatter ikke et opkald til politiet. • Folk får ikke at vide, at du har blokeret dem. Du og personen ser ikke hinandens aktiviteter, invitationer eller beskeder, og et venskab ophører. Du kan fjerne blokeringen senere, men venskabet kommer ikke tilbage af sig selv.',
+          body: 'Du kan anmelde eller blokere en person fra personens kort, fra en chat eller fra din venneliste. • Vores team gennemgår alle anmeldelser. Den, du anmelder, får aldrig at vide, hvem der gjorde det. • Hvis du anmelder en person under et igangværende møde, som både du og personen er med i, fjernes personen fra det, og vores team underrettes. En anmeldelse erstatter ikke et opkald til politiet. • Folk får ikke at vide, at du har blokeret dem. Du og personen ser ikke hinandens aktiviteter, invitationer eller beskeder, og et venskab ophører. Du kan fjerne blokeringen senere, men venskabet kommer ikke tilbage af sig selv.',
         },
         {
           title: '10. Suspendering og klager',
@@ -1996,7 +1996,7 @@ export const da = {
     done_reported: 'Tak. Vores team gennemgår anmeldelsen.',
     done_already_reported: 'Du har allerede anmeldt {{name}}. Vores team ser på det.',
     done_blocked: '{{name}} er blokeret.',
-    liveMeetup: 'Personen er fjernet fra mødet, og vores team er advaret. Ring til politiet ({{police}}) ved akut fare.',
+    liveMeetup: 'Personen er fjernet fra mødet, og vores team er underrettet. Ring til politiet ({{police}}) ved akut fare.',
   },
   suspended: {
     title: 'Din konto er suspenderet',

@@ -422,7 +422,7 @@ export const de = {
     step_up_locked: 'Zu viele Fehlversuche. Warte einen Moment und fordere einen neuen Code an.',
     activity_create_limit: 'Du hast schon 3 Aktivitäten erstellt, die noch nicht vorbei sind. Mehr geht nicht. Sage im Tab „Aktivitäten“ eine ab oder warte, bis eine vorbei ist.',
     activity_join_limit: 'Du machst schon bei 3 Aktivitäten mit, mehr geht nicht. Warte, bis eine vorbei ist, oder steig im Tab „Aktivitäten“ bei einer aus.',
-    activity_time_overlap: 'Du kannst immer nur bei einer Aktivität sein. Wähle eine andere Zeit oder sage die andere im Tab „Aktivitäten“ ab.',
+    activity_time_overlap: 'Du kannst immer nur bei einer Aktivität sein. Wähle eine andere Zeit, oder sage die andere im Tab „Aktivitäten“ ab oder steig dort aus.',
     activity_daily_limit: 'Für diesen Tag hast du die Höchstzahl von 5 Aktivitäten erreicht. Wähle einen anderen Tag oder sage im Tab „Aktivitäten“ eine davon ab.',
     offensive_language: 'Dieser Text enthält ein Wort, das bei Mevrando nicht erlaubt ist. Ändere es und versuch es noch einmal.',
     bluetooth_required: 'Schalte Bluetooth ein und versuch es noch einmal, oder nimm einen QR-Code.',
@@ -2416,7 +2416,7 @@ export const de = {
     cancel: 'Abbrechen',
   },
   presets: {
-    title: 'Gerade richtig',
+    title: 'Was jetzt Spaß macht',
   },
   mapControls: {
     northUp: 'Norden oben, flache Ansicht',

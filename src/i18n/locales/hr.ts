@@ -1970,7 +1970,7 @@ export const hr = {
     shares_other: 'dijeljenja',
     badge: {
       punctual: 'Uvijek na vrijeme',
-      host: 'Top organizator',
+      host: 'Duša društva',
       social: 'Društveni tip',
       connector: 'Voli dijeliti',
       active: 'Stalno u akciji',
@@ -2454,7 +2454,7 @@ export const hr = {
     cancel: 'Odustani',
   },
   presets: {
-    title: 'Zabava baš sada',
+    title: 'Što je sada zabavno',
   },
   mapControls: {
     northUp: 'Sjever gore i ravna karta',

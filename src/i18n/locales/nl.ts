@@ -422,7 +422,7 @@ export const nl = {
     step_up_locked: 'Te vaak een verkeerde code. Wacht even en vraag een nieuwe code aan.',
     activity_create_limit: 'Je hebt al 3 activiteiten gemaakt die nog niet voorbij zijn. Meer kan niet. Zeg er een af op het tabblad Activiteiten of wacht tot er een voorbij is.',
     activity_join_limit: 'Je doet al mee aan 3 activiteiten, meer kan niet. Wacht tot er een voorbij is of stap uit een activiteit op het tabblad Activiteiten.',
-    activity_time_overlap: 'Je kunt maar aan één activiteit tegelijk meedoen. Kies een andere tijd, of zeg de andere af op het tabblad Activiteiten.',
+    activity_time_overlap: 'Je kunt maar aan één activiteit tegelijk meedoen. Kies een andere tijd, of zeg de andere af of stap eruit op het tabblad Activiteiten.',
     activity_daily_limit: 'Je hebt voor deze dag het maximum van 5 activiteiten bereikt. Kies een andere dag of zeg er een van die dag af op het tabblad Activiteiten.',
     offensive_language: 'In deze tekst staat een woord dat op Mevrando niet mag. Pas het aan en probeer het opnieuw.',
     bluetooth_required: 'Zet bluetooth aan en probeer het opnieuw, of gebruik een QR-code.',
