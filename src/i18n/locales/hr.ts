@@ -1089,7 +1089,7 @@ export const hr = {
   liveMap: {
     title: 'Tvoj susret je u tijeku',
     hint: 'Položaj svih uživo i ruta svakoga do odredišta. Tvoj položaj dijeli se samo dok je ovaj prozor otvoren.',
-    people: 'Tko dolazi',
+    people: 'Tko sudjeluje',
     live: 'Upravo traje',
     openMap: 'Otvori kartu uživo',
     closeMap: 'Zatvori kartu',

@@ -1106,7 +1106,7 @@ export const sl = {
   liveMap: {
     title: 'Tvoje srečanje poteka',
     hint: 'Položaj vseh v živo in pot vsakega do cilja. Tvoj položaj se deli le, dokler je to okno odprto.',
-    people: 'Kdo pride',
+    people: 'Kdo sodeluje',
     live: 'Poteka zdaj',
     openMap: 'Odpri zemljevid v živo',
     closeMap: 'Zapri zemljevid',
@@ -2301,7 +2301,7 @@ export const sl = {
     },
     share_birthday: {
       label: 'Pokaži prijateljem, da imam rojstni dan',
-      hint: 'Le prijatelji vidijo, da imaš danes rojstni dan, nikoli datuma ali starosti. Privzeto je izklopljeno.',
+      hint: 'Prijatelji vidijo le, da imaš danes rojstni dan, nikoli datuma ali starosti. Privzeto je izklopljeno.',
     },
   },
   hostOffer: {
