@@ -171,3 +171,39 @@ test('a locked app opens no map and shares nothing until its owner is there', as
   await page.getByRole('button', { name: 'Unlock' }).click()
   await expect(liveMap(page)).toBeVisible()
 })
+
+test('news reaches whoever looks at the map, and what it leads to does not open below', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  test.slow() // twice into the map and out of it
+  await begin(server)
+  await equip(page, 500, WITH_BLUETOOTH)
+  await openAs('guest')
+  await expect(liveMap(page)).toBeVisible({ timeout: 30_000 })
+  const banner = liveMap(page).getByRole('button', { name: /Where are you/ })
+  const say = (message_id: string) =>
+    server.door('POST /events', {
+      to: 'guest',
+      event: 'chat:notify',
+      payload: { room_id: server.ids.coffee, message_id, sender_name: 'Noa', body: 'Where are you?' },
+    })
+  await expect(async () => {
+    await say(String(Date.now()))
+    await expect(banner).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await banner.click()
+  await expect(page).toHaveURL(`/chat/${server.ids.coffee}`)
+  await expect(liveMap(page)).toBeHidden()
+
+  await page.goBack()
+  await page.getByRole('tab', { name: 'Activities' }).click()
+  await page.getByRole('button', { name: 'Open the live map' }).click()
+  await expect(liveMap(page)).toBeVisible()
+  await page.evaluate(() =>
+    __platform.emit('notifications', 'tap', { id: 'tap', data: { type: 'friend:request' } }),
+  )
+  await expect(page).toHaveURL('/friends')
+  await expect(liveMap(page)).toBeHidden()
+})

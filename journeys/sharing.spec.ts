@@ -90,7 +90,7 @@ test('whoever publishes is asked to share it, until they want to hear no more of
   await publish()
   await press('Yes, share')
   await expect(page.getByRole('button', { name: 'Copy link' })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'QR code' })).toBeHidden()
+  await expect(page.getByRole('button', { name: 'QR code', exact: true })).toBeHidden()
   await press('Close')
 
   await cancel()

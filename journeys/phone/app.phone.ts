@@ -129,6 +129,20 @@ test('Back leaves a screen, closes a window, and at the start belongs to the sys
   expect(phone.asked('DeviceEventManager')).toEqual([['invokeDefaultBackPressHandler']])
 })
 
+test('what a link opens stands below no window of the screen before', async ({ startAs, server }) => {
+  const phone = await startAs('guest')
+  for (const [button, inWindow, link, title] of [
+    ['Scan a QR code', /^No camera\? Type the code/, `chat/${server.ids.coffee}`, 'Coffee'],
+    ['Take a photo or video', 'Take a photo', 'settings/about', 'About the app'],
+  ] as const) {
+    await phone.press(button)
+    await phone.see(inWindow)
+    phone.openLink(`mevra:///${link}`)
+    await phone.see(title)
+    await expect.poll(() => phone.shows(inWindow)).toBe(false)
+  }
+})
+
 const LOCKED = 'Mevrando is locked'
 const CLOSED = { success: false, error: 'user_cancel', warning: 'Authentication canceled' }
 const lockedAfter = (seconds: number) => ({

@@ -1,4 +1,5 @@
-import { currentLanguage, t } from '../i18n/i18n'
+import { dayText } from '../i18n/dates'
+import { t } from '../i18n/i18n'
 import { ask } from '../platform/alert'
 import { onSignOut } from '../services/resets'
 import { createStore } from '../services/store'
@@ -32,10 +33,9 @@ onSignOut(() => {
 
 /** Whether to call off the deletion, asked when its account signs in again. */
 export async function askCancelDeletion(scheduledAt: string): Promise<boolean> {
-  const date = new Date(scheduledAt).toLocaleDateString(currentLanguage())
   const answer = await ask(
     t('account.delete.promptTitle'),
-    t('account.delete.promptBody', { date }),
+    t('account.delete.promptBody', { date: dayText(scheduledAt) }),
     [
       { id: 'keep', text: t('account.delete.promptKeep'), style: 'destructive' },
       { id: 'cancel', text: t('account.delete.promptCancel') },

@@ -63,7 +63,7 @@ function usePreview(id: Id) {
   const begin = useRuns()
   const [activity, setActivity] = useState<IntentPreview | null>(null)
   const [error, setError] = useState<string | null>(null)
-  const { outgoingFor } = useRealtime()
+  const { outgoingFor, activitiesVersion } = useRealtime()
   const request = outgoingFor(id)?.status
 
   const load = useCallback(async () => {
@@ -76,8 +76,8 @@ function usePreview(id: Id) {
       if (isNewest()) setError(errorMessage(t, failure))
     }
   }, [begin, id, t])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the host's answer changes what the user may do here
-  useEffect(() => void load(), [load, request])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these may have changed what the user sees, or may do here
+  useEffect(() => void load(), [load, request, activitiesVersion])
 
   useChanges(id, activity?.area, load)
   return { activity, error, load }

@@ -45,7 +45,11 @@ export function Friends() {
   const [deleting, setDeleting] = useState<{ roomId: Id; forEveryone: boolean } | null>(null)
   const [picking, setPicking] = useState(false)
   const direct = useDirectChat()
-  useOnFocus(useCallback(() => () => setPicking(false), [])) // the chat has opened
+  const closeWindows = useCallback(() => {
+    setPicking(false)
+    setDeleting(null)
+  }, [])
+  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // a chat has opened
 
   const someone = t('nearby.anonymous')
   const shownChats = useMemo(

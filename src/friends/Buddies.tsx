@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ReportBlockModal } from '../account/safety/ReportBlockModal'
 import type { ReportBlockOutcome } from '../account/safety/reportBlock'
 import { useDirectChat } from '../chat/direct/useDirectChat'
@@ -8,6 +8,7 @@ import type { Friend } from '../services/records/friends'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
 import { NotLoaded } from '../ui/NotLoaded'
+import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { BirthdayCard } from './BirthdayCard'
 import { FriendList } from './FriendList'
@@ -47,6 +48,12 @@ export function Buddies() {
   const [menuFor, setMenuFor] = useState<Friend | null>(null)
   const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
 
+  const closeWindows = useCallback(() => {
+    setMenuFor(null)
+    setAction(null)
+    closeConnectPanel()
+  }, [])
+  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
   useEffect(() => void loadFriendSort(), [])
   useEffect(() => {
     if (friendsVersion > 0) void load()

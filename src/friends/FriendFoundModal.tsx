@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { friendsApi } from '../services/api'
@@ -17,6 +17,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
 import { assignGroups } from './tagging/assignGroups'
 import { rememberPicks } from './tagging/pendingPicks'
@@ -30,6 +31,8 @@ interface Found {
 export function FriendFoundModal() {
   const { socket } = useRealtime()
   const [found, setFound] = useState<Found | null>(null)
+  // the phone takes a window down with the screen below it, and would show neither it nor any error again
+  useOnFocus(useCallback(() => () => setFound(null), []))
   useEffect(() => {
     socket?.on('friend:found', setFound)
     return () => void socket?.off('friend:found', setFound)
@@ -58,10 +61,13 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
     try {
       const { status } = await friendsApi.signal(user.id)
       if (!isMine()) throw sessionEnded()
-      if (status === 'friends') await assignGroups(user.id, picks)
-      else rememberPicks(user.id, picks)
-      setResult(status === 'friends' ? 'friends' : 'sent')
+      if (status !== 'friends') rememberPicks(user.id, picks)
       bumpFriends()
+      if (status === 'friends' && picks.length > 0) {
+        await assignGroups(user.id, picks)
+        bumpFriends()
+      }
+      setResult(status === 'friends' ? 'friends' : 'sent')
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))
     }

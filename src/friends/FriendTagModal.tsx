@@ -17,6 +17,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
 import { assignGroups, carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
@@ -30,6 +31,8 @@ const DELAY_MS = 350
 export function FriendTagModal() {
   const { socket, bumpFriends } = useRealtime()
   const [shown, setShown] = useState<{ person: Person } | null>(null)
+  // the phone takes a window down with the screen below it, and would show neither it nor any error again
+  useOnFocus(useCallback(() => () => setShown(null), []))
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const open = useCallback((person: Person) => {
     clearTimeout(timer.current)

@@ -11,6 +11,7 @@ import {
 import { t as translate, useTranslation } from '../i18n/i18n'
 import { friendsApi, reportsApi } from '../services/api'
 import type { Friend } from '../services/records/friends'
+import { sessionGuard } from '../services/sessionGuard'
 import { Button } from '../ui/Button'
 import { CheckRow } from '../ui/CheckRow'
 import { showPopup } from '../ui/popups'
@@ -42,8 +43,9 @@ async function send({ id, display_name }: Friend, form: ReportForm): Promise<voi
     await friendsApi.remove(id)
     return
   }
+  const isMine = sessionGuard()
   const outcome = await runReportBlock(plan, id, { report: reportsApi.report, block: friendsApi.block })
-  if (!form.report) return
+  if (!form.report || !isMine()) return
   const name = display_name || translate('nearby.anonymous')
   showPopup({ message: translate(`report.done_${outcomeNotice(outcome)}`, { name }), tone: 'success' })
 }

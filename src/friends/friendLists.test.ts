@@ -99,3 +99,18 @@ test('on, off and on again ends as it was chosen last, one call after the other'
   await vi.waitFor(() => expect(asked()).toEqual([]))
   expect(members()).toBe('abc')
 })
+
+test('a new group outlives a list that was asked for before it was made', async () => {
+  const { lists } = await start()
+  const groupIds = () => lists.get()!.groups.map(({ id }) => id)
+  const [old, made] = [lists.get()!.groups, { id: 'new', name: 'new', member_ids: ['a'] } as FriendGroup]
+  let answerOld = (_: { groups: FriendGroup[] }) => {}
+  const asking = vi.spyOn(friendsApi, 'groups')
+  asking.mockImplementationOnce(() => new Promise(resolve => (answerOld = resolve)))
+  asking.mockResolvedValue({ groups: [...old, made] })
+  const loading = lists.load()
+  lists.learn(({ groups }) => ({ groups: [...groups, made] }))
+  answerOld({ groups: [...old] })
+  await loading
+  expect(groupIds()).toEqual(['g', 'new'])
+})

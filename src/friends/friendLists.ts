@@ -107,6 +107,11 @@ export function createFriendLists(failed: (error: unknown) => void) {
     get: shown.get,
     load,
     change,
+    /** What a call has just answered. */
+    learn(part: (now: Lists) => Partial<Lists>): void {
+      change(part)
+      askAgain()
+    },
 
     /** What the user chose last is what counts in the end, however quickly they change their mind. */
     async setMember(groupId: Id, friendId: Id, isMember: boolean): Promise<void> {

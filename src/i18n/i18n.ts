@@ -1,5 +1,5 @@
 import i18next, { type i18n as Engine, type Resource } from 'i18next'
-import { initReactI18next, useTranslation as useEngine } from 'react-i18next'
+import { useSyncExternalStore } from 'react'
 import { isRightToLeft, restart, setNextDirection } from '../platform/direction'
 import { preferredLocales } from '../platform/locale'
 import { setPageLanguage } from '../platform/page'
@@ -55,10 +55,23 @@ export const t = i18n.t as Translate
 
 i18n.on('languageChanged', setPageLanguage)
 
+let shown: { language: string; t: Translate } | undefined
+
+/** Another function for each language, so that whatever was made with the last one is made again. */
+function shownTexts(): Translate {
+  const { language } = i18n
+  if (shown?.language !== language) shown = { language, t: i18n.getFixedT(language) as Translate }
+  return shown.t
+}
+
+function onLanguage(changed: () => void): () => void {
+  i18n.on('languageChanged', changed)
+  return () => i18n.off('languageChanged', changed)
+}
+
 /** `t` and the language of a screen, which is drawn again when the language changes. */
 export function useTranslation(): { t: Translate; i18n: Engine } {
-  const engine = useEngine(undefined, { i18n })
-  return { t: engine.t as unknown as Translate, i18n: engine.i18n }
+  return { t: useSyncExternalStore(onLanguage, shownTexts, shownTexts), i18n }
 }
 
 /** Texts in one language, whatever the app speaks. Hebrew and English are always there. */
@@ -143,7 +156,7 @@ export async function initI18n(): Promise<void> {
     resources[wanted] = { [NAMESPACE]: texts }
   })
   const language = isThere ? wanted : 'en'
-  await i18n.use(initReactI18next).init({
+  await i18n.init({
     lng: language,
     fallbackLng: 'en',
     supportedLngs: SUPPORTED_LANGUAGES,
@@ -153,7 +166,6 @@ export async function initI18n(): Promise<void> {
     interpolation: { escapeValue: false },
     returnNull: false,
     parseMissingKeyHandler: () => '', // a key is never shown
-    react: { useSuspense: false },
   })
   await applyDirection(language)
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { initI18n } from '../i18n/i18n'
+import type { LocationResult } from '../location/position'
 import { api } from '../services/api'
 import { ApiError } from '../services/client'
 import type { Intent, NearbyReply } from '../services/records/activities'
@@ -37,14 +38,31 @@ test('the answer to an older question changes nothing, be it a list or a failure
   await vi.waitFor(() => expect(calls).toHaveLength(1))
   const tomorrow = nearby.choose({ day: 1 })
   const friends = nearby.choose({ friends: 'all' })
-  expect(nearby.get().isUpdating).toBe(true)
-  calls[2]!.resolve(listOf('newest'))
+  const again = nearby.load()
+  await vi.waitFor(() => expect(calls).toHaveLength(4))
+  calls[2]!.resolve(listOf('older'))
   await friends
+  expect(nearby.get().isUpdating).toBe(true)
+  calls[3]!.resolve(listOf('newest'))
+  await again
   calls[0]!.resolve(listOf('oldest'))
   calls[1]!.reject(new ApiError(500, 'server_error'))
   await Promise.all([loading, tomorrow])
   expect(ids(nearby)).toEqual(['newest'])
   expect(nearby.get()).toMatchObject({ error: null, isUpdating: false })
+})
+
+test('a position that took long to find doesn’t replace the one that a later look has found', async () => {
+  const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValue(listOf('here'))
+  const found: ((place: LocationResult) => void)[] = []
+  const nearby = createNearbyFeed(() => new Promise(resolve => found.push(resolve)))
+  const loads = [nearby.load(), nearby.load()]
+  found[1]!({ coords: { lat: 32, lng: 34.7 }, source: 'device' })
+  await loads[1]
+  found[0]!({ coords: { lat: 52, lng: 13 }, source: 'ip' })
+  await loads[0]
+  expect(nearby.get().place?.source).toBe('device')
+  expect(call).toHaveBeenCalledTimes(1)
 })
 
 test('each failure is told, and leaves a list only for the day that was asked for', async () => {

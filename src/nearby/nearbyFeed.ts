@@ -59,7 +59,7 @@ const START: Feed = {
 export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   const state = createStore(START)
   const begin = numberedRuns()
-  const beginUpdate = numberedRuns()
+  const beginLocating = numberedRuns()
   const isMine = sessionGuard()
   let refetch: ReturnType<typeof setTimeout> | undefined
   const change = (part: Partial<Feed>) => state.set({ ...state.get(), ...part })
@@ -82,19 +82,27 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
       if (!isNewest() || !isMine()) return
       const { intents, total_available: total, focus, activity_limits: limits } = reply
       if (limits) setActivityLimits(limits)
-      change({ answer: { day, friends, intents, total, focus, at: Date.now() }, error: null, isOpen: true })
+      change({
+        answer: { day, friends, intents, total, focus, at: Date.now() },
+        error: null,
+        isOpen: true,
+        isUpdating: false,
+      })
     } catch (failure) {
       if (!isNewest() || !isMine()) return
       const error = errorMessage(t, failure)
       const { answer } = state.get()
       const isAnswered = answer?.day === day && answer.friends === friends
-      change({ error, answer: isAnswered ? answer : null, isOpen: true }) // today's list must not pass for tomorrow's
+      // today's list must not pass for tomorrow's
+      change({ error, answer: isAnswered ? answer : null, isOpen: true, isUpdating: false })
       showError(error, { label: t('common.retry'), onPress: load })
     }
   }
 
   async function load(): Promise<void> {
+    const isNewest = beginLocating()
     const place = await locate()
+    if (!isNewest()) return // without a fix it takes long, and a later look may have one
     change({ place })
     await ask()
   }
@@ -105,11 +113,9 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
     load,
 
     async choose(part: Partial<Question>): Promise<void> {
-      const isLast = beginUpdate()
       const { answer, error } = state.get()
       change({ ...part, isUpdating: true, error: answer ? error : null })
       await ask()
-      if (isLast()) change({ isUpdating: false })
     },
 
     /** Something has changed around here. Several changes in a row are one question. */

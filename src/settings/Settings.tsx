@@ -1,5 +1,5 @@
 import { type Href, router, Stack, useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { useRequiredSession } from '../account/session'
 import { useSharePromptPref } from '../activities/sharing/sharePromptPref'
 import { type BareKey, useTranslation } from '../i18n/i18n'
@@ -10,6 +10,7 @@ import { Card } from '../ui/Card'
 import type { IconName } from '../ui/Glyph'
 import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
+import { useOnFocus } from '../ui/useOnFocus'
 import { DataExportModal } from './DataExportModal'
 import { DeleteAccount } from './DeleteAccount'
 import { LanguageMenu } from './LanguageMenu'
@@ -67,6 +68,7 @@ function SharePromptToggle() {
 function DownloadMyData() {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)
+  useOnFocus(useCallback(() => () => setOpen(false), [])) // another screen has opened above
   return (
     <>
       <Button

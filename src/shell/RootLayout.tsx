@@ -64,17 +64,16 @@ async function loadStart() {
 
 type Start = Awaited<ReturnType<typeof loadStart>>
 
+const loading = loadStart() // while the navigator is being made ready
+
 export function RootLayout() {
   const [start, setStart] = useState<Start | null>(null)
-
-  useEffect(() => {
-    void purgeRetiredLocalData()
-    sweepMediaCache(MEDIA_MAX_AGE_MS)
-    void loadStart().then(setStart)
-  }, [])
+  useEffect(() => void loading.then(setStart), [])
 
   useEffect(() => {
     if (!start) return
+    void purgeRetiredLocalData() // now, since no screen waits for it
+    sweepMediaCache(MEDIA_MAX_AGE_MS)
     // after a restart for the other direction, the screen that the user came from is to be the first one seen
     if (start.returning) void whenReturnHandled(RETURN_WAIT_MS).then(hideSplash)
     else hideSplash()

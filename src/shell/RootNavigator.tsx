@@ -88,10 +88,10 @@ export function RootNavigator() {
     <Stack.Screen
       key={name}
       name={name}
-      options={{
+      options={() => ({
         ...(title === undefined ? { headerShown: false } : { title: title && oneLine(t(title)) }),
         ...(modal && { presentation: 'modal' as const }),
-      }}
+      })}
     />
   )
 

@@ -146,7 +146,11 @@ function HomeTabs() {
             name={name}
             options={{
               title: t(title),
-              ...(name === 'buddies' && { [side]: FriendsHeaderActions, headerTitle: narrowHeaderTitle }),
+              ...(name === 'buddies' && {
+                [side]: FriendsHeaderActions,
+                [`${side}ContainerStyle`]: styles.threeActions,
+                headerTitle: narrowHeaderTitle,
+              }),
               tabBarBadge: name === 'friends' ? unread : undefined,
               tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,
             }}
@@ -169,7 +173,7 @@ const FriendsHeaderActions = () => (
 
 function Actions({ children }: { children?: ReactNode }) {
   return (
-    <View {...webLtr} style={[styles.actions, nativeDir('ltr')]}>
+    <View {...webLtr} style={[styles.actions, nativeDir('ltr'), children ? styles.close : null]}>
       <HeaderMenu />
       {children}
       <HeaderScanner />
@@ -219,6 +223,7 @@ export function GlassBarBackground({ colors }: { colors: Palette }) {
 
 const styles = StyleSheet.create({
   actions: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.md },
+  close: { gap: spacing.sm }, // three of them leave the title little room
   glass: {
     ...StyleSheet.absoluteFill,
     borderRadius: 24,
@@ -229,4 +234,5 @@ const styles = StyleSheet.create({
   icon: { alignItems: 'center', height: 36, justifyContent: 'center', width: 44 },
   item: { height: TAB_BAR_HEIGHT, paddingVertical: 6 },
   label: { fontSize: 11, marginTop: 4, textAlign: 'center' },
+  threeActions: { minWidth: 152 }, // or a title that needs more than the middle lies on them
 })

@@ -7,6 +7,7 @@ import { ask } from '../platform/alert'
 import { api } from '../services/api'
 import { ApiError } from '../services/client'
 import type { HostOffer } from '../services/records/joining'
+import { runResets } from '../services/resets'
 import { setAuthSession } from '../services/tokens'
 import { subscribePopups } from '../ui/popups'
 import { checkHostOffers, promptHostOffer } from './hostOffers'
@@ -123,6 +124,10 @@ test('a wish of the next user is not stopped by an answer of the last one', asyn
   const match = { activity_type: 'coffee' as const, host_name: null, direct: true, distance_m: null }
   await promptWishMatched({ ...match, intent_id: 'late' })
   expect(stopWish).not.toHaveBeenCalled()
+
+  runResets()
+  await promptWishMatched({ ...match, intent_id: 'late' })
+  expect(ask).toHaveBeenCalledTimes(2) // it fits a wish of theirs as well
 })
 
 test('nobody but the owner answers while the app is locked', async () => {

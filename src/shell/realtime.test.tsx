@@ -32,9 +32,7 @@ function Watcher() {
   return null
 }
 
-async function signIn(user: string): Promise<SignInReply> {
-  const reply = await server.signIn(user)
-  const { user_id: userId, token, refresh_token: refreshToken, expires_in } = reply
+function open({ user_id: userId, token, refresh_token: refreshToken, expires_in }: SignInReply): void {
   setAuthSession({ userId, token, refreshToken, expiresAt: Date.now() + expires_in * 1000 })
   root.render(
     <RealtimeProvider
@@ -49,6 +47,11 @@ async function signIn(user: string): Promise<SignInReply> {
       </ActiveIntentProvider>
     </RealtimeProvider>,
   )
+}
+
+async function signIn(user: string): Promise<SignInReply> {
+  const reply = await server.signIn(user)
+  open(reply)
   await soon(() => expect(live.connected).toBe(true))
   return reply
 }
@@ -109,6 +112,18 @@ async function reconnect(meanwhile: () => Promise<unknown>) {
   globalThis.__platform.set('appState', { state: 'active' })
   await soon(() => expect(live.connected).toBe(true))
 }
+
+test('an app that was opened without a connection has its screens ask again once it is there', async () => {
+  const user = await server.signIn('host')
+  await server.door('PATCH /settings', { down: '503' })
+  const before = live
+  open(user)
+  await soon(() => expect(live).not.toBe(before))
+  await live.refresh() // as the first tab does
+  await server.door('PATCH /settings', { down: false })
+  await soon(() => expect(live.activitiesVersion).toBe(1))
+  expect(live.incoming).not.toEqual([])
+})
 
 const timers = () => process.getActiveResourcesInfo().filter(kind => kind === 'Timeout').length
 

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { markRoomUnread, unreadRooms } from '../chat/unreadChats'
 import { initI18n } from '../i18n/i18n'
 import type { JoinRequest } from '../services/records/joining'
 import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
@@ -59,6 +60,15 @@ test('friends count each time, and are told of once in half a minute', () => {
     ['Friend request', 'Noa wants to add you as a friend', '/friends'],
     ["You're friends now", 'Noa accepted your friend request', '/friends'],
   ])
+})
+
+test('a chat that the user can no longer open is not unread', () => {
+  vi.spyOn(live, 'reload').mockResolvedValue()
+  for (const room of ['ended', 'removed from', 'still in']) markRoomUnread(room)
+  on.chat_session_closed({ room_id: 'ended' })
+  on['group:member_kicked']({ room_id: 'removed from', user_id: 'me' })
+  on['group:member_kicked']({ room_id: 'still in', user_id: 'guest' })
+  expect([...unreadRooms()]).toEqual(['still in'])
 })
 
 test('a free place is told of once for each activity, and leads there if it has an address', () => {

@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client'
-import { markRoomUnread } from '../chat/unreadChats'
+import { markRoomRead, markRoomUnread } from '../chat/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
 import type { NotificationData } from '../services/records/app'
@@ -58,9 +58,15 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
 
     'group:member_joined': reload,
     'group:member_left': reload,
-    'group:member_kicked': reload,
+    'group:member_kicked'({ room_id, user_id }: { room_id: Id; user_id: Id }) {
+      if (user_id === userId) markRoomRead(room_id)
+      reload()
+    },
     'chat:cleared': reload,
-    chat_session_closed: reload,
+    chat_session_closed({ room_id }: { room_id: Id }) {
+      markRoomRead(room_id) // nobody can open it any more
+      reload()
+    },
 
     'intent:updated': activityChanged,
     'intent:reschedule_request': activityChanged,

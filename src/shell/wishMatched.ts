@@ -1,9 +1,11 @@
 import { router } from 'expo-router'
 import { askOwner } from '../account/askOwner'
+import { setLiveModal } from '../activities/live/liveModal'
 import { t } from '../i18n/i18n'
 import { distanceAway } from '../location/distanceText'
 import { stopWish } from '../nearby/wishes/myWishes'
 import type { ActivityType, Id } from '../services/records/common'
+import { onSignOut } from '../services/resets'
 import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
 import { openRoute } from '../ui/openRoute'
@@ -20,6 +22,7 @@ export interface WishMatch {
 }
 
 const prompted = new Set<Id>()
+onSignOut(() => prompted.clear())
 
 export async function promptWishMatched(match: WishMatch): Promise<void> {
   const { intent_id, activity_type, direct, distance_m } = match
@@ -45,5 +48,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
 
   if (answer === 'stop') stopWish(activity_type)
   const route = answer === 'join' && routeForNotification({ type: 'wish:matched', intent_id })
-  if (route) openRoute(router, route)
+  if (!route) return
+  setLiveModal(null)
+  openRoute(router, route)
 }

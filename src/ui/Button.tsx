@@ -1,10 +1,16 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { pressFeedback } from './feedback'
+import { fittingSize } from './fittingSize'
 import { Glyph, type IconName } from './Glyph'
 import { inAppDirection } from './isolated'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
+
+/** What is left and right of the words of the widest button: two paddings on each side, and an icon. */
+const BESIDE = 4 * spacing.md + 32
+/** The height of a line, for a text of size 1. */
+const LINE = 20 / 16
 
 export interface ButtonProps {
   label: string
@@ -32,6 +38,8 @@ export function Button({
   const styles = useThemedStyles(makeStyles)
   const caption = styles[`${variant}Text`]
   const isOff = disabled || busy
+  const { width, fontScale } = useWindowDimensions()
+  const fontSize = Math.min(styles.caption.fontSize, fittingSize(label, (width - BESIDE) / fontScale))
   return (
     <Pressable
       role="button"
@@ -47,7 +55,7 @@ export function Button({
       {busy ? (
         <ActivityIndicator color={caption.color} />
       ) : (
-        <Text style={[styles.caption, caption]}>
+        <Text style={[styles.caption, { fontSize, lineHeight: Math.round(fontSize * LINE) }, caption]}>
           {icon ? inAppDirection('') : null /* the icon is a letter, and would turn the line its own way */}
           {icon ? <Glyph name={icon} size={19} style={caption} /> : null}
           {icon ? '\u00A0\u00A0' : null /* on the first line, beside its words */}
@@ -68,7 +76,7 @@ const makeStyles = (palette: Palette) =>
       minHeight: 44,
       padding: spacing.md,
     },
-    caption: { flexShrink: 1, fontSize: 16, fontWeight: '600', lineHeight: 20, textAlign: 'center' },
+    caption: { flexShrink: 1, fontSize: 16, fontWeight: '600', minWidth: 0, textAlign: 'center' },
     danger: { backgroundColor: palette.danger },
     dangerOutline: { borderColor: palette.danger, borderWidth: 1 },
     dangerOutlineText: { color: palette.danger },

@@ -36,7 +36,14 @@ export function RowButton({ icon, tone = 'brand', label, hint, href }: RowButton
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    label: { color: palette.text, flex: 1, fontSize: 16, fontWeight: '500', textAlign: textStart },
+    label: {
+      color: palette.text,
+      flex: 1,
+      fontSize: 16,
+      fontWeight: '500',
+      minWidth: 0, // or a browser lets a long word push the arrow out
+      textAlign: textStart,
+    },
     pressed: { opacity: 0.6 },
     row: {
       alignItems: 'center',

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../../services/client'
+import { setAuthSession } from '../../services/tokens'
 import {
   canSubmit,
   outcomeNotice,
@@ -61,6 +62,18 @@ test.each([
   expect([outcomeNotice(outcome), outcome.blocked]).toEqual([notice, blocked])
   expect(calls.report).toHaveBeenCalledOnce()
   expect(calls.block).toHaveBeenCalledTimes(notice === 'already_reported' && blocked ? 1 : 0)
+})
+
+test('nobody is blocked by the user who signs in meanwhile', async () => {
+  const session = { token: 't', refreshToken: null, expiresAt: Date.now() + 3_600_000 }
+  setAuthSession({ ...session, userId: 'noa' })
+  const block = vi.fn()
+  const report = async () => {
+    setAuthSession({ ...session, userId: 'maya' })
+    throw refusal({})
+  }
+  await expect(runReportBlock(both, 'u1', { report, block })).rejects.toThrow('unauthorized')
+  expect(block).not.toHaveBeenCalled()
 })
 
 test('a refusal of any other kind is no outcome', async () => {

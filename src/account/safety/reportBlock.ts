@@ -1,6 +1,7 @@
-import { codeOf } from '../../services/client'
+import { codeOf, sessionEnded } from '../../services/client'
 import type { ReportInput, ReportReply } from '../../services/records/account'
 import type { Id } from '../../services/records/common'
+import { sessionGuard } from '../../services/sessionGuard'
 
 export type ReportReason = ReportInput['reason']
 /** Where a report starts. */
@@ -79,6 +80,7 @@ export async function runReportBlock(
     return { blocked: true, reported: false, alreadyReported: false }
   }
   const { input } = plan
+  const isMine = sessionGuard()
   try {
     const reply = await calls.report(userId, input)
     return {
@@ -89,6 +91,7 @@ export async function runReportBlock(
     }
   } catch (error) {
     if (codeOf(error) !== 'already_reported') throw error
+    if (!isMine()) throw sessionEnded() // the next user would block them
     // that refusal blocks nobody, whatever it says of the first report
     if (input.block) await calls.block(userId)
     return { blocked: input.block, reported: false, alreadyReported: true }

@@ -7,6 +7,7 @@ import { isRightToLeft } from '../../platform/direction'
 import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
+import { InAppBanner } from '../../shell/notifications/InAppBanner'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
@@ -110,6 +111,7 @@ function LiveMap({ activity, myUserId }: { activity: MyActivity; myUserId: Id })
       <View style={[styles.column, styles.bottom]}>
         <Button label={t('liveMap.closeMap')} onPress={close} />
       </View>
+      <InAppBanner />
       <ErrorPopupHost />
     </View>
   )

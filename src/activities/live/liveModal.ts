@@ -1,7 +1,10 @@
 import type { Id } from '../../services/records/common'
 import { createStore } from '../../services/store'
 
-/** The activity whose live map is open. Whoever opens one sets it; the map itself closes it. */
+/**
+ * The activity whose live map is open. Whoever opens one sets it; the map closes itself, but for news that leads to a
+ * screen, which would open unseen below it.
+ */
 const shown = createStore<Id | null>(null)
 
 export const setLiveModal = shown.set

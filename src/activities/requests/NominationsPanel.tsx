@@ -71,7 +71,7 @@ export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
 }
 
 function useNominations(): { lists: Lists; load(): Promise<void> } {
-  const { socket } = useRealtime()
+  const { socket, activitiesVersion } = useRealtime()
   const begin = useRuns()
   const [lists, setLists] = useState<Lists>({ to_approve: [], invitations: [] })
   const load = useCallback(async () => {
@@ -79,7 +79,8 @@ function useNominations(): { lists: Lists; load(): Promise<void> } {
     const reply = await nominationsApi.list().catch(() => null) // the old lists are better than none
     if (reply && isNewest()) setLists(reply)
   }, [begin])
-  useOnFocus(useCallback(() => void load(), [load]))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody tells what has come while the connection was lost
+  useOnFocus(useCallback(() => void load(), [load, activitiesVersion]))
   useEffect(() => {
     if (!socket) return
     socket.on('nomination:updated', load)

@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import { showError } from '../../ui/popups'
+import { useOnFocus } from '../../ui/useOnFocus'
 import type { ChatRow } from '../room/rows'
 import { useChat } from '../room/useChat'
 import type { MediaError } from './mediaRules'
@@ -41,6 +42,11 @@ export function useChatMedia(): ChatMedia {
   const [uploads] = useState(() => createMediaUploads(session))
   const [choice, setChoice] = useState<Choice | null>(null)
   const [viewed, view] = useState<Id | null>(null)
+  const closeWindows = useCallback(() => {
+    setChoice(null)
+    view(null)
+  }, [])
+  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // what is taken above another chat would end in this one
   const reasonFor = (error: MediaError) => t(`chat.media.errors.${error}`)
 
   function take(media: PickedMedia): void {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { View } from 'react-native'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { ReportSource } from '../../account/safety/reportBlock'
@@ -7,6 +7,7 @@ import type { ChatMember } from '../../services/records/chat'
 import type { Id } from '../../services/records/common'
 import { Button } from '../../ui/Button'
 import { BottomSheet } from '../../ui/Sheet'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { useDirectChat } from '../direct/useDirectChat'
 import { MemberRow } from './MemberRow'
 import { useFriendships } from './useFriendships'
@@ -39,6 +40,7 @@ export function GroupMembersSheet({
   const { stateOf, change } = useFriendships(others, visible)
   const chat = useDirectChat()
   const [accused, setAccused] = useState<{ member: ChatMember; defaultBlock: boolean } | null>(null)
+  useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
   return (
     <>
       <BottomSheet

@@ -1,8 +1,9 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { Person } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useGoBack } from '../../ui/useGoBack'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { ChatDeleteDialog } from '../ChatDeleteDialog'
 import { AvatarLightbox } from '../media/AvatarLightbox'
 import { GroupMembersSheet } from '../members/GroupMembersSheet'
@@ -19,6 +20,7 @@ export function RoomSheets({ options }: { options: RoomOptions }) {
   const { removeMember } = useRealtime()
   const goBack = useGoBack()
   const [accused, setAccused] = useState<{ person: Person; defaultBlock: boolean } | null>(null)
+  useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
   const { open, close, mute, retention } = options
   const [person] = people
   const end = () => {

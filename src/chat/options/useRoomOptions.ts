@@ -25,10 +25,16 @@ export function useRoomOptions(): RoomOptions {
   const [open, show] = useState<RoomWindow | null>(null)
   const [enlarged, enlarge] = useState<Person | null>(null)
   const close = useCallback(() => show(null), [])
+  const closeAll = useCallback(() => {
+    show(null)
+    enlarge(null)
+  }, [])
   const openMembers = useCallback(() => show('members'), [])
-  useOnFocus(useCallback(() => close, [close])) // another screen has opened above
-  const mute = useMute(close)
-  const retention = useRetention(close)
+  useOnFocus(useCallback(() => closeAll, [closeAll])) // another screen has opened above
+  // by the time that a choice holds, another window may be open
+  const closeOnly = (window: RoomWindow) => show(now => (now === window ? null : now))
+  const mute = useMute(() => closeOnly('mute'))
+  const retention = useRetention(() => closeOnly('retention'))
   const { load } = retention
   const openRetention = useCallback(() => {
     load()

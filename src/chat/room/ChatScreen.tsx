@@ -11,6 +11,7 @@ import type { Id, Person } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { AvatarLightbox } from '../media/AvatarLightbox'
 import { MediaSheets } from '../media/MediaSheets'
 import { useChatMedia } from '../media/useChatMedia'
@@ -53,6 +54,11 @@ function Room({ draft }: { draft: string }) {
   useRoomVoices()
   const [target, setTarget] = useState<ChatRow | null>(null)
   const [enlarged, setEnlarged] = useState<Person | null>(null)
+  const closeWindows = useCallback(() => {
+    setTarget(null)
+    setEnlarged(null)
+  }, [])
+  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
 
   const body = useRef<ComponentRef<typeof View>>(null)
   const [above, setAbove] = useState(0)

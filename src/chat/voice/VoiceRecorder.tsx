@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { IconButton } from '../../ui/IconButton'
 import { isolated } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { pauseVoice } from './playback'
 import { type Recording, type RecordingResult, type RecordingState, startRecording } from './recording'
 import { Track } from './Track'
@@ -36,6 +37,8 @@ export function VoiceRecorder({ onSend, onClose, onNotice }: VoiceRecorderProps)
     setRecording(started)
     return started.cancel // after a press on Send this changes nothing
   }, [])
+  // another screen has opened above: the microphone must neither go on listening nor be missing there
+  useOnFocus(useCallback(() => recording?.cancel, [recording]))
   return recording ? <Bar recording={recording} /> : null
 }
 

@@ -4,6 +4,7 @@ import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id, Person } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
+import { useRealtime } from '../../shell/realtime/realtime'
 import { Button } from '../../ui/Button'
 import { showError, showPopup } from '../../ui/popups'
 import { Dialog } from '../../ui/Sheet'
@@ -24,13 +25,15 @@ export interface BlockSuggestionConfirmProps {
 export function BlockSuggestionConfirm({ target, onClose, takeOut }: BlockSuggestionConfirmProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const { bumpFriends } = useRealtime()
   const block = async (person: Target) => {
     const isMine = sessionGuard()
     onClose()
     try {
       await takeOut(person.id, () => friendsApi.block(person.id))
-      if (isMine())
-        showPopup({ message: t('blockSuggestion.done', { name: nameOf(person) }), tone: 'success' })
+      if (!isMine()) return
+      bumpFriends() // their request may be listed elsewhere
+      showPopup({ message: t('blockSuggestion.done', { name: nameOf(person) }), tone: 'success' })
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))
     }

@@ -20,6 +20,7 @@ import { errorMessage } from '../../services/errorMessage'
 import type { FriendshipState, Id } from '../../services/records/common'
 import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
+import { useRealtime } from '../../shell/realtime/realtime'
 import { messageDuration, useAccessibility, useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
@@ -252,6 +253,7 @@ function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
+  const { bumpFriends } = useRealtime()
   const [picks, setPicks] = useState<readonly Id[]>([])
   const opacity = useSharedValue(1)
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
@@ -265,7 +267,9 @@ function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps
     become('outgoing')
     try {
       const { status } = await friendsApi.signal(match.id)
-      if (isMine()) become(status)
+      if (!isMine()) return
+      become(status)
+      if (status === 'friends') bumpFriends() // their request is answered, wherever it is listed
     } catch (failure) {
       if (!isMine()) return
       become(before)

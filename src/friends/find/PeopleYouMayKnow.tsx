@@ -25,7 +25,7 @@ const SHOWN_AT_FIRST = 3
 export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { friendsVersion } = useRealtime()
+  const { friendsVersion, bumpFriends } = useRealtime()
   const [people, setPeople] = useState<readonly PeopleSuggestion[]>([])
   const [expanded, setExpanded] = useState(false)
   const [target, setTarget] = useState<PeopleSuggestion | null>(null)
@@ -55,7 +55,9 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
     try {
       const { status } = await friendsApi.signal(person.id)
       become(person.id, status)
-      if (isMine() && status === 'friends') openFriendTagging(person)
+      if (!isMine() || status !== 'friends') return
+      bumpFriends() // their request is answered, wherever it is listed
+      openFriendTagging(person)
     } catch (error) {
       become(person.id, person.friendship)
       if (isMine()) showError(errorMessage(t, error))

@@ -44,14 +44,14 @@ export function FriendGroupsSettings() {
   const share = useGuarded(async (group: FriendGroup) => {
     try {
       const changed = await friendsApi.shareGroup(group.id)
-      lists.change(({ groups }) => ({
+      lists.learn(({ groups }) => ({
         groups: groups.map(one => (one.id === group.id ? { ...one, ...changed } : one)),
       }))
     } catch (failure) {
       showError(errorMessage(t, failure))
       void load()
     }
-    setSharing(null)
+    setSharing(now => (now === group ? null : now)) // another one may be asked about by then
   })
   const adopt = useGuarded(async ({ id, name }: SharedFriendGroup) => {
     try {
@@ -155,7 +155,7 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
     try {
       const group = await friendsApi.createGroup(name.trim(), [...members])
       const byName = (a: FriendGroup, b: FriendGroup) => a.name.localeCompare(b.name)
-      lists.change(({ groups }) => ({
+      lists.learn(({ groups }) => ({
         groups: [...groups.filter(({ id }) => id !== group.id), group].sort(byName),
       }))
       setName('')

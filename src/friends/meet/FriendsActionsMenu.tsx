@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   Easing,
@@ -18,6 +18,7 @@ import { Gradient } from '../../ui/Gradient'
 import { keepFocusOut, Modal } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from '../../ui/theme'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { ActionIcon } from './ActionIcon'
 import { type FriendsMenuAction, openConnectPanel } from './connectPanel'
 
@@ -40,6 +41,7 @@ const labelWidth = (window: number) => 0.48 * (Math.min(window - 16, MAX_WIDTH) 
 export function FriendsActionsMenu() {
   const { t } = useTranslation()
   const [isOpen, setIsOpen] = useState(false)
+  useOnFocus(useCallback(() => () => setIsOpen(false), [])) // another screen has opened above
   return (
     <>
       <Pressable

@@ -909,7 +909,7 @@ export const de = {
   },
   destination: {
     label: 'Wohin? (optional)',
-    placeholder: 'z. B. Strand von Rischon',
+    placeholder: 'z. B. Rischon-Strand',
     hint: 'Sucht Orte. Gesendet wird nur, was du eintippst, nie dein Standort.',
     noResults: 'Keine Orte gefunden',
     unavailable: 'Die Suche geht gerade nicht. Du kannst auch ohne Ziel veröffentlichen.',
@@ -1027,7 +1027,7 @@ export const de = {
   },
   activitiesTab: {
     title: 'Aktivitäten',
-    tab_upcoming: 'Demnächst',
+    tab_upcoming: 'Geplant',
     tab_joined: 'Dabei',
     tab_history: 'Verlauf',
     activeNow: 'Läuft gerade',

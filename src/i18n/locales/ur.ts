@@ -1730,7 +1730,7 @@ export const ur = {
     contacts: 'رابطے',
   },
   friendsList: {
-    search: 'دوستوں میں تلاش کریں',
+    search: 'دوست تلاش کریں',
     groups: 'گروپ',
     addGroup: 'نیا گروپ بنائیں',
     allFriends: 'سب',

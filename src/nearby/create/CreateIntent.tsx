@@ -67,6 +67,7 @@ export function CreateIntent() {
   }
 
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
+    begin() // a template that is still on its way was for something else
     const type = isKnownActivity(idea) ? idea : null
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
+import { setLiveModal } from '../../activities/live/liveModal'
 import { useTranslation } from '../../i18n/i18n'
 import { activityQrApi } from '../../services/api'
 import { ApiError } from '../../services/client'
@@ -23,6 +24,7 @@ export function InviteRouter() {
       try {
         const { activity } = await activityQrApi.scan(code)
         if (!here) return 'left'
+        setLiveModal(null)
         router.navigate({ pathname: '/activity/[id]', params: { id: activity.id } })
       } catch (error) {
         if (!here) return 'left'

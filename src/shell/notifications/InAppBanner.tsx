@@ -2,7 +2,9 @@ import { useRouter } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { setLiveModal } from '../../activities/live/liveModal'
 import { useTranslation } from '../../i18n/i18n'
+import { createHostStack } from '../../services/hostStack'
 import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { FloatingCard } from '../../ui/FloatingCard'
 import { Glyph } from '../../ui/Glyph'
@@ -17,7 +19,9 @@ const APPEAR_MS = 220
 const LEAVE_MS = 180
 const RISE = 24
 
-/** Shows the newest banner for a few seconds, above every screen. */
+const hosts = createHostStack()
+
+/** Shows the newest banner for a few seconds, above every screen. A window that covers them all has its own. */
 export function InAppBanner() {
   const { reduceMotion, screenReader } = useAccessibility().effective
   const router = useRouter()
@@ -55,8 +59,12 @@ export function InAppBanner() {
   }, [opacity])
 
   useEffect(() => {
-    const unsubscribe = subscribeInAppBanners(shown.show)
+    const host = hosts.register()
+    const unsubscribe = subscribeInAppBanners(banner => {
+      if (hosts.isTop(host.id)) shown.show(banner)
+    })
     return () => {
+      host.unregister()
       unsubscribe()
       shown.stop()
     }
@@ -70,7 +78,9 @@ export function InAppBanner() {
   const open = () => {
     shown.remove()
     const route = banner.href ?? routeForNotification({ type: 'chat:message', room_id: banner.roomId })
-    if (route) openRoute(router, route)
+    if (!route) return
+    setLiveModal(null)
+    openRoute(router, route)
   }
   return <BannerCard banner={banner} entry={entry} onOpen={open} onDismiss={shown.remove} />
 }

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
+import { setLiveModal } from '../../activities/live/liveModal'
 import { useTranslation } from '../../i18n/i18n'
 import { askWithPrimer, primerDecision, snoozedUntil } from '../../location/primerQueue'
 import { loadNotifications } from '../../platform/notifications'
@@ -34,7 +35,10 @@ export function PushBridge() {
       if (yes && !left) sync()
     })
     const stopTokens = subscribeToTokenChanges(sync)
-    const stopTaps = subscribeToNotificationTaps(route => openRoute(router, route))
+    const stopTaps = subscribeToNotificationTaps(route => {
+      setLiveModal(null)
+      openRoute(router, route)
+    })
     return () => {
       left = true
       stopTokens()

@@ -1,3 +1,4 @@
+import { markRoomRead } from '../../chat/unreadChats'
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
@@ -82,6 +83,7 @@ export function createLiveState(userId: Id | null) {
       const { outgoing } = currentRequests(values.get(), Date.now())
       const before = outgoing.find(request => request.intent_id === intentId)?.status
       upsert(await joinApi.leave(intentId))
+      markRoomRead(intentId) // its chat is gone
       const ended = userId && endedByMyLeave(intentId, userId, before, new Date())
       if (ended) endMeetup(ended)
     },

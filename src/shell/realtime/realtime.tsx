@@ -66,9 +66,12 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     }
     const catchUp = async () => {
       const isNewest = begin()
+      const wasBehind = live.isBehind()
       onCatchUp()
       await live.reload()
-      if (live.isBehind() && isNewest()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
+      if (!isNewest()) return
+      if (live.isBehind()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
+      else if (wasBehind) live.bumpActivities() // what the screens asked for meanwhile has failed as well
     }
     const onConnect = () => {
       setConnected(true)
