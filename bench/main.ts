@@ -24,13 +24,10 @@ interface Figures {
 function watch({ text, fromPress }: { text: string; fromPress: boolean }) {
   let began = fromPress ? Number.NaN : 0
   if (fromPress) {
-    addEventListener(
-      'click',
-      event => {
-        began = event.timeStamp
-      },
-      { capture: true, once: true },
-    )
+    const begin = (event: Event) => {
+      if (Number.isNaN(began)) began = event.timeStamp
+    }
+    for (const type of ['click', 'keydown']) addEventListener(type, begin, { capture: true })
   }
   const drawn = new Promise<number>(done => {
     const observer = new MutationObserver(() => {

@@ -11,7 +11,7 @@ export interface Situation {
   path?: string
   /** What is done on that page first. */
   ready?(page: Page): Promise<unknown>
-  /** The time counts from this press on; without one, from the start of the app. */
+  /** The time counts from this press, or this key, on; without one, from the start of the app. */
   press?(page: Page): Promise<unknown>
   /** The time ends when this text is drawn. */
   until: string

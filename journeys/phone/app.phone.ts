@@ -141,6 +141,7 @@ test('what a link opens stands below no window of the screen before', async ({ s
     await phone.see(title)
     await expect.poll(() => phone.shows(inWindow)).toBe(false)
   }
+  await phone.pass(0) // a call that is cut off would keep the server from closing
 })
 
 const LOCKED = 'Mevrando is locked'

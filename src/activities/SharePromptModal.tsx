@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
@@ -60,6 +61,7 @@ export function SharePromptModal() {
   const [pref, setPref] = useSharePromptPref(userId)
   const [offer, setOffer] = useState<ShareOffer | null>(null)
   const [step, setStep] = useState<SharePromptStep>('closed')
+  const inFront = useIsFocused() // the phone takes a window away with its screen; it is there again with it
   const answeredAt = useRef(Number.NEGATIVE_INFINITY)
 
   useEffect(
@@ -80,7 +82,7 @@ export function SharePromptModal() {
     setStep(next.step)
   }
 
-  if (!offer || step === 'closed') return null
+  if (!offer || step === 'closed' || !inFront) return null
   if (step === 'share') return <ShareActivityModal activity={offer} onClose={() => act('dismiss')} />
   const { icon, title, answers } = QUESTIONS[step]
   return (

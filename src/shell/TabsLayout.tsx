@@ -148,7 +148,6 @@ function HomeTabs() {
               title: t(title),
               ...(name === 'buddies' && {
                 [side]: FriendsHeaderActions,
-                [`${side}ContainerStyle`]: styles.threeActions,
                 headerTitle: narrowHeaderTitle,
               }),
               tabBarBadge: name === 'friends' ? unread : undefined,
@@ -234,5 +233,4 @@ const styles = StyleSheet.create({
   icon: { alignItems: 'center', height: 36, justifyContent: 'center', width: 44 },
   item: { height: TAB_BAR_HEIGHT, paddingVertical: 6 },
   label: { fontSize: 11, marginTop: 4, textAlign: 'center' },
-  threeActions: { minWidth: 152 }, // or a title that needs more than the middle lies on them
 })

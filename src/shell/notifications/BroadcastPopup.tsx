@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { useIsFocused, useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
@@ -27,6 +27,7 @@ const DOUBLE_PRESS_MS = 300
 export function BroadcastPopup() {
   const { socket } = useRealtime()
   const router = useRouter()
+  const inFront = useIsFocused() // the phone takes a window away with its screen; it is there again with it
   const [queue, setQueue] = useState<Broadcast[]>([])
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
   const closedAt = useRef(Number.NEGATIVE_INFINITY)
@@ -59,7 +60,7 @@ export function BroadcastPopup() {
   useEffect(() => () => clearTimeout(opening.current), [])
 
   const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))
-  if (!broadcast) return null
+  if (!broadcast || !inFront) return null
 
   const close = (action: BroadcastAction) => {
     const now = performance.now() // no clock that is set back keeps a message open
