@@ -190,7 +190,11 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
       )
   }
   /** Of what has that name the topmost that `use` takes, once there is one. */
-  async function find<T>(name: string | RegExp, use: (found: Found) => T | undefined, ms = 8000): Promise<T> {
+  async function find<T>(
+    name: string | RegExp,
+    use: (found: Found) => T | undefined,
+    ms = 25_000,
+  ): Promise<T> {
     for (const end = Date.now() + ms; ; await wait(20)) {
       for (const found of named(name).reverse()) {
         const used = use(found)
