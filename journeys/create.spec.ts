@@ -31,6 +31,7 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   await button(page, 'Add photo').click()
   await button(page, 'Take a photo').click()
   await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0) // and with it goes the focus, back to the button
 
   await page.getByLabel('Where to? (optional)').pressSequentially('south', { delay: 30 })
   await button(page, 'South Springs').click()
