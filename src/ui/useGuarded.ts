@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState } from 'react'
 
 export interface Guarded<Args extends unknown[]> {
   busy: boolean
@@ -10,8 +10,8 @@ export function useGuarded<Args extends unknown[]>(action: (...args: Args) => Pr
   const [busy, setBusy] = useState(false)
   const running = useRef(false) // `busy` is a redraw late, and a second press can come before it
   const latest = useRef(action)
-  useEffect(() => {
-    latest.current = action
+  useLayoutEffect(() => {
+    latest.current = action // later than that, the first press on what has just been drawn would run the old one
   })
 
   const run = useCallback(async (...args: Args) => {
