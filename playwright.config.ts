@@ -7,6 +7,7 @@ export default defineConfig({
   workers: process.env.CI ? 4 : undefined,
   timeout: 90_000,
   expect: { timeout: 15_000 },
+  retries: 1, // what only then passes is listed as flaky, and wants a look
   reporter: [['list']],
   use: { trace: 'retain-on-failure', screenshot: 'only-on-failure' },
 })

@@ -18,7 +18,7 @@ test('a group is made, narrows the list, and loses nobody to a refusal', async (
   const maya = page.getByRole('radio', { name: 'Maya' })
   await noa.click() // a group has at least one friend in it
   await expect(page.getByText('A group must have at least 2 members')).toBeVisible()
-  await server.fault({ on: 'POST /friends/groups/*/members', delay_ms: 200, reply: { status: 500 } })
+  await server.fault({ on: 'POST /friends/groups/*/members', delay_ms: 2000, reply: { status: 500 } })
   await maya.click()
   await expect(maya).toBeChecked()
   await expect(maya).not.toBeChecked()
@@ -48,7 +48,7 @@ test('somebody reported before is blocked all the same, and comes back when that
     await page.getByRole('radio', { name: 'Other policy violation' }).click()
     await button(page, 'Confirm and delete').click(onceRead)
   }
-  await server.fault({ on: 'POST /friends/*/block', delay_ms: 300, reply: { status: 500 } })
+  await server.fault({ on: 'POST /friends/*/block', delay_ms: 2000, reply: { status: 500 } })
   await remove()
   await expect(friend(page, 'Noa')).toBeHidden()
   await expect(friend(page, 'Noa')).toBeVisible()

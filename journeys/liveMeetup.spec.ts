@@ -199,7 +199,7 @@ test('news reaches whoever looks at the map, and what it leads to does not open 
 
   await page.goBack()
   await page.getByRole('tab', { name: 'Activities' }).click()
-  await page.getByRole('button', { name: 'Open the live map' }).click()
+  await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
   await expect(liveMap(page)).toBeVisible()
   await page.evaluate(() =>
     __platform.emit('notifications', 'tap', { id: 'tap', data: { type: 'friend:request' } }),

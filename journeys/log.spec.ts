@@ -67,7 +67,7 @@ const test = base.extend<{ searchedLog: undefined }>({
       const heard = listen(page)
       await use(undefined)
       const values = new Set(valuesOf(await Promise.all(heard)))
-      const text = log.join('\n')
+      const text = log.map(line => line.replace(/^\[[^\]]*\]/, '')).join('\n') // seconds look like a coordinate
       // of a long text the log would hold the beginning
       const isLogged = (value: string) => value.length > 2 && text.includes(value.slice(0, 40))
       expect([...values].filter(isLogged)).toEqual([])

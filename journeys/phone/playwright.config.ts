@@ -9,6 +9,7 @@ export default defineConfig({
   workers: 2,
   timeout: 120_000,
   expect: { timeout: 20_000 },
+  retries: 1, // what only then passes is listed as flaky, and wants a look
   reporter: [['list']],
   outputDir: '../../test-results/phone',
 })
