@@ -48,7 +48,8 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
   const { bumpFriends } = useRealtime()
   const [groups, setGroups] = useState<readonly FriendGroup[]>([])
   const [picks, setPicks] = useState<readonly Id[]>([])
-  const [result, setResult] = useState<'friends' | 'sent' | null>(friendship === 'friends' ? 'friends' : null)
+  const [answer, setAnswer] = useState<'friends' | 'sent' | null>(null)
+  const result = friendship === 'friends' ? friendship : answer
   useEffect(() => {
     friendsApi.groups().then(
       reply => setGroups(reply.groups),
@@ -67,7 +68,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
         await assignGroups(user.id, picks)
         bumpFriends()
       }
-      setResult(status === 'friends' ? 'friends' : 'sent')
+      setAnswer(status === 'friends' ? 'friends' : 'sent')
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))
     }

@@ -74,6 +74,18 @@ test('a friend who is removed stays away from lists asked for meanwhile, and com
   expect(failed).toHaveBeenCalledOnce()
 })
 
+test('of two who are removed at once the one who can’t be stays, though no new list comes', async () => {
+  const { lists, answer, friends, leave } = await start()
+  void lists.takeOut('a', leave('a'))
+  const refused = lists.takeOut('b', leave('b'))
+  vi.spyOn(friendsApi, 'list').mockRejectedValue(new Error('offline'))
+  await answer('leave a')
+  expect(friends()).toBe('c')
+  await answer('leave b', true)
+  await refused
+  expect(friends()).toBe('bc')
+})
+
 test('a refused member takes back no other change', async () => {
   const { lists, answer, members } = await start()
   void lists.setMember('g', 'c', true)

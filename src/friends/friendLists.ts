@@ -139,7 +139,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
         isDone = false
         if (isMine()) failed(error)
       })
-      if (isDone) change(now => without(now, leaving))
+      if (isDone) change(now => without(now, new Set([id]))) // another one on the way out may yet stay
       leaving.delete(id)
       show()
       askAgain()

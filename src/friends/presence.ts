@@ -1,4 +1,4 @@
-import { dateText, timeText } from '../i18n/dates'
+import { dateText, daysBetween, timeText } from '../i18n/dates'
 import { t } from '../i18n/i18n'
 import type { Id, Iso } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
@@ -20,7 +20,6 @@ export function applyPresence(friends: readonly Friend[], presence: Presence): r
 }
 
 const MINUTE_MS = 60_000
-const DAY_MS = 24 * 60 * MINUTE_MS
 
 /** Null: nothing is known, or the friend doesn't tell. */
 export function lastSeenText(
@@ -34,8 +33,7 @@ export function lastSeenText(
   if (minutes < 1) return t('friendsList.seenJustNow')
   if (minutes < 60) return t('friendsList.seenMinutes', { count: minutes })
 
-  const midnight = (at: Date | number) => new Date(at).setHours(0, 0, 0, 0)
-  const days = Math.round((midnight(now) - midnight(seen)) / DAY_MS) // 23 or 25 hours are a day as well
+  const days = daysBetween(seen, now)
   const time = timeText(seen)
   if (days <= 0) return t('friendsList.seenToday', { time })
   if (days === 1) return t('friendsList.seenYesterday', { time })

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { dateText } from '../../i18n/dates'
+import { weekdayTimeText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
 import { type ContactScanResult, findFriendsInContacts } from '../../profile/contactScan'
@@ -63,12 +63,10 @@ function noteOf(t: Translate, result: ContactScanResult): string | null {
       return t('contactsMatch.verifiedOnly')
     case 'denied':
       return t(result.canAskAgain ? 'contactsMatch.denied' : 'contactsMatch.deniedSettings')
-    case 'limited': {
-      const parts = { weekday: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
+    case 'limited':
       return result.retryAt
-        ? t('contactsMatch.limited', { time: dateText(result.retryAt, parts) })
+        ? t('contactsMatch.limited', { time: weekdayTimeText(result.retryAt) })
         : t('contactsMatch.limitedSoon')
-    }
     case 'unavailable':
       return t('contactsMatch.unavailable')
   }
@@ -118,8 +116,13 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
   })
   const scan = async () => {
     const isMine = sessionGuard()
+    const before = getCachedSuggestions() ?? []
     const result = await findFriendsInContacts(true)
-    if (isMine() && result.status === 'ok') setCachedSuggestions(result.matches)
+    if (isMine() && result.status === 'ok') {
+      const left = new Set(getCachedSuggestions()?.map(({ id }) => id))
+      const gone = new Set(before.map(({ id }) => id).filter(id => !left.has(id))) // dismissed meanwhile
+      setCachedSuggestions(result.matches.filter(({ id }) => !gone.has(id)))
+    }
     return noteOf(t, result)
   }
   const deletion = useTwoTap(

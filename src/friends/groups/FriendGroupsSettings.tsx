@@ -64,7 +64,7 @@ export function FriendGroupsSettings() {
       showError(errorMessage(t, failure))
     }
   })
-  const invite = useGuarded(async (groupId: Id, friendId: Id) => {
+  const invite = async (groupId: Id, friendId: Id) => {
     try {
       await friendsApi.addGroupMember(groupId, friendId)
       showPopup({ message: t('friendGroups.invited'), tone: 'success' })
@@ -72,7 +72,7 @@ export function FriendGroupsSettings() {
     } catch (failure) {
       showError(errorMessage(t, failure))
     }
-  })
+  }
   const leave = async ({ id, name }: SharedFriendGroup) => {
     const hasLeft = await lists.takeOut(id, () => friendsApi.removeGroupMember(id, userId))
     if (hasLeft) showPopup({ message: t('friendGroups.left', { name }), tone: 'success' })
@@ -118,7 +118,7 @@ export function FriendGroupsSettings() {
               armed={asked === group.id}
               busy={adopt.busy}
               onAdopt={() => void adopt.run(group)}
-              onInvite={friendId => void invite.run(group.id, friendId)}
+              onInvite={friendId => void invite(group.id, friendId)}
               onLeave={() => press(group.id, () => void leave(group))}
             />
           ))}

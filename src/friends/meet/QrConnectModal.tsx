@@ -1,14 +1,13 @@
-import { ActivityIndicator, StyleSheet, useWindowDimensions } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
 import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
 import { Button } from '../../ui/Button'
-import { fittingSize } from '../../ui/fittingSize'
-import { QrCode } from '../../ui/QrCode'
+import { QrWithCode } from '../../ui/QrWithCode'
 import { SegmentTabs } from '../../ui/SegmentTabs'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type Palette, usePalette, useThemedStyles } from '../../ui/theme'
 import { CodeReader } from './CodeReader'
 import { useOwnCode } from './ownCode'
 
@@ -58,28 +57,15 @@ export function QrConnectModal({ onClose }: QrConnectModalProps) {
   )
 }
 
-/** What the letters take up with the room between them. */
-const SPACED = 1.45
-
 function OwnCode() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { width } = useWindowDimensions()
   const qr = useOwnCode()
-  const fontSize = Math.min(
-    styles.code.fontSize,
-    fittingSize(qr?.code ?? '', (width - 2 * spacing.lg) / SPACED),
-  )
   return (
     <>
       {qr ? (
-        <>
-          <QrCode value={qr.payload} size={240} />
-          <Text selectable style={[styles.code, { fontSize, letterSpacing: 0.15 * fontSize }]}>
-            {qr.code}
-          </Text>
-        </>
+        <QrWithCode payload={qr.payload} code={qr.code} />
       ) : (
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} style={styles.waiting} />
       )}
@@ -90,13 +76,6 @@ function OwnCode() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    code: {
-      color: palette.text,
-      fontSize: 22,
-      fontWeight: '700',
-      textAlign: 'center',
-      writingDirection: 'ltr',
-    },
     hint: { color: palette.muted, fontSize: 14, textAlign: 'center' },
     waiting: { height: 240 },
   })

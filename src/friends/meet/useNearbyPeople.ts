@@ -75,6 +75,7 @@ export function useNearbyPeople(onConnected: () => void) {
           setIsLost(true)
           return
         }
+        setIsLost(false)
         const { token, seen } = await bleSnapshot(0)
         if (!isHere) return
         if (token) {
