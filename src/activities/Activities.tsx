@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
-import { dateText } from '../i18n/dates'
+import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import type { MyActivities, MyActivity } from '../services/records/myActivities'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
@@ -159,12 +159,7 @@ export function Activities() {
           <Card aria-live="polite">
             <Text style={styles.text}>
               {t('activitiesTab.offline', {
-                time: dateText(savedAt, {
-                  weekday: 'short',
-                  hour: '2-digit',
-                  minute: '2-digit',
-                  hourCycle: 'h23',
-                }),
+                time: weekdayTimeText(savedAt),
               })}
             </Text>
           </Card>

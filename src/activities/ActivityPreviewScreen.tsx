@@ -2,14 +2,14 @@ import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
-import { dateText } from '../i18n/dates'
+import { dayAndTimeText } from '../i18n/dates'
 import { useTranslation } from '../i18n/i18n'
 import { JoinButton } from '../nearby/joining/JoinButton'
 import { isActivityChangeRelevant, useNearbyWatch } from '../nearby/nearbyWatch'
 import { activityQrApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { IntentPreview, Participant } from '../services/records/activities'
-import type { Id, Iso, Person, Point } from '../services/records/common'
+import type { Id, Person, Point } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Avatar } from '../ui/Avatar'
 import { activityTitle } from '../ui/activityTypes'
@@ -114,17 +114,6 @@ function useChanges(id: Id, area: Point | null | undefined, load: () => void): v
   }, [socket, id, load])
 }
 
-function startText(startsAt: Iso): string {
-  return dateText(startsAt, {
-    weekday: 'short',
-    day: 'numeric',
-    month: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
-}
-
 function Activity({ activity }: { activity: IntentPreview }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -144,7 +133,7 @@ function Activity({ activity }: { activity: IntentPreview }) {
     <Screen title={activityTitle(t, activity)} scroll>
       <View style={styles.facts}>
         <IconText icon="time-outline" style={styles.text}>
-          {starts_at ? startText(starts_at) : t('activitiesTab.now')}
+          {starts_at ? dayAndTimeText(starts_at) : t('activitiesTab.now')}
         </IconText>
         {destination_name ? (
           <IconText icon="flag-outline" style={styles.text}>

@@ -24,7 +24,7 @@ afterAll(() => {
 })
 
 test.each([
-  ['today', '2026-03-28T05:07:00Z', '08:07'],
+  ['today', '2026-03-28T05:07:00Z', '08:07 AM'],
   ['yesterday evening', '2026-03-27T19:00:00Z', 'Fri'],
   ['six days ago', '2026-03-22T12:00:00Z', 'Sun'],
   ['a week ago, one day of which was shorter', '2026-03-21T12:00:00Z', '3/21'],

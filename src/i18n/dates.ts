@@ -28,3 +28,33 @@ export function dayText(at: Date | number | string): string {
 export function timeText(at: Date | number | string): string {
   return dateText(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 }
+
+/** The time of day as the language writes it: 02:05 PM, or 14:05. */
+export function clockText(at: Date | number | string): string {
+  return dateText(at, { hour: '2-digit', minute: '2-digit' })
+}
+
+/** Wed 14:05. */
+export function weekdayTimeText(at: Date | number | string): string {
+  return dateText(at, { weekday: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
+}
+
+/** Wed, 3/4, 14:05. */
+export function dayAndTimeText(at: Date | number | string): string {
+  return dateText(at, {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  })
+}
+
+const DAY_MS = 24 * 60 * 60_000
+
+/** Calendar days, of which two a year have 23 and 25 hours. */
+export function daysBetween(from: Date | number, to: Date | number): number {
+  const midnight = (at: Date | number) => new Date(at).setHours(0, 0, 0, 0)
+  return Math.round((midnight(to) - midnight(from)) / DAY_MS)
+}

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { dateText } from '../i18n/dates'
+import { weekdayTimeText } from '../i18n/dates'
 import { type Translate, useTranslation } from '../i18n/i18n'
 import { distanceAway, formatDistance } from '../location/distanceText'
 import { useLocationName } from '../location/placeNames'
@@ -284,8 +284,7 @@ function timeLine(
   now: number,
 ): string | null {
   if (starts_at && Date.parse(starts_at) > now) {
-    const when = { weekday: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
-    return t('nearby.startsAt', { when: dateText(starts_at, when) })
+    return t('nearby.startsAt', { when: weekdayTimeText(starts_at) })
   }
   const minutes = Math.ceil((Date.parse(expires_at) - now) / 60_000)
   return Number.isNaN(minutes) ? null : t('nearby.expiresIn', { count: Math.max(1, minutes) })

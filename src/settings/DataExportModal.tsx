@@ -1,11 +1,9 @@
-import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { StepUpHost } from '../account/StepUpHost'
 import { isStepUpCancelled, withStepUp } from '../account/stepUp'
 import { useTranslation } from '../i18n/i18n'
 import { dataExportApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
-import type { DataExportStatus } from '../services/records/account'
 import { Button } from '../ui/Button'
 import { IconText } from '../ui/IconText'
 import { NotLoaded } from '../ui/NotLoaded'
@@ -15,7 +13,7 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
-import { useRuns } from '../ui/useRuns'
+import { useLoaded } from '../ui/useLoaded'
 import { type DataExportView, dataExportView, exportPasswordOf, formatExportTime } from './dataExport'
 
 export interface DataExportModalProps {
@@ -53,22 +51,7 @@ export function DataExportModal({ visible, onClose }: DataExportModalProps) {
 function ExportState() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [status, setStatus] = useState<DataExportStatus | null>(null)
-  const [error, setError] = useState<string | null>(null)
-  const begin = useRuns()
-
-  const load = useCallback(async () => {
-    const isNewest = begin()
-    try {
-      const latest = await dataExportApi.status()
-      if (isNewest()) setStatus(latest)
-    } catch (failure) {
-      if (!isNewest()) return
-      setError(errorMessage(t, failure))
-      showError(errorMessage(t, failure))
-    }
-  }, [begin, t])
-  useEffect(() => void load(), [load])
+  const { reply: status, error, load } = useLoaded(dataExportApi.status)
 
   const action = useGuarded(async (call: () => Promise<unknown>) => {
     try {

@@ -1,8 +1,15 @@
-import { DAY_SLOTS, type DayPos, dayAt, defaultMinutesFor, todaySlots } from '../../nearby/days/startTimes'
+import { daysBetween } from '../../i18n/dates'
+import {
+  DAY_SLOTS,
+  type DayPos,
+  dayAt,
+  defaultMinutesFor,
+  slotsWith,
+  todaySlots,
+} from '../../nearby/days/startTimes'
 import type { Destination } from '../../services/records/activities'
 import type { MyActivity, SuggestionBody } from '../../services/records/myActivities'
 
-const DAY_MS = 24 * 60 * 60_000
 const LAST_DAY = 7
 const LONGEST_MIN = 720
 
@@ -26,11 +33,6 @@ export function currentDestination(activity: Placed): Destination | null {
   return name && typeof lat === 'number' && typeof lng === 'number' ? { name, lat, lng } : null
 }
 
-/** Calendar days, of which two a year have 23 and 25 hours. */
-function daysBetween(from: Date, to: Date): number {
-  return Math.round((dayAt(to, 0).getTime() - dayAt(from, 0).getTime()) / DAY_MS)
-}
-
 /** As the activity is planned. */
 export function plannedStart(activity: Timed, now: Date): StartPick {
   if (isTimeLocked(activity, now)) return { day: 'now', minutes: null }
@@ -44,9 +46,7 @@ export function plannedStart(activity: Timed, now: Date): StartPick {
 /** The times that a day offers, with the activity's own on its day: it need not be a half hour. */
 export function slotsOf(day: number, planned: StartPick, now: Date): readonly number[] {
   const slots = day === 0 ? todaySlots(now) : DAY_SLOTS
-  const { minutes } = planned
-  if (day !== planned.day || minutes === null || slots.includes(minutes)) return slots
-  return [...slots, minutes].sort((a, b) => a - b)
+  return day === planned.day ? slotsWith(slots, planned.minutes) : slots
 }
 
 export function pickOn(day: DayPos, now: Date): StartPick {

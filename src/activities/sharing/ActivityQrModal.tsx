@@ -1,15 +1,14 @@
-import { ActivityIndicator, StyleSheet, useWindowDimensions } from 'react-native'
-import { dateText } from '../../i18n/dates'
+import { ActivityIndicator, StyleSheet } from 'react-native'
+import { weekdayTimeText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
 import { errorMessage } from '../../services/errorMessage'
 import type { ActivityQr } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
 import { Button } from '../../ui/Button'
-import { fittingSize } from '../../ui/fittingSize'
-import { QrCode } from '../../ui/QrCode'
+import { QrWithCode } from '../../ui/QrWithCode'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type Palette, usePalette, useThemedStyles } from '../../ui/theme'
 import { useActivityQr } from './useActivityQr'
 
 export interface ActivityQrModalProps {
@@ -51,26 +50,13 @@ function QrSheet({ intentId, title, onClose }: ActivityQrModalProps & { intentId
   )
 }
 
-/** What the letters take up with the room between them. */
-const SPACED = 1.45
-
 function Code({ qr }: { qr: ActivityQr }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { width } = useWindowDimensions()
-  const fontSize = Math.min(styles.code.fontSize, fittingSize(qr.code, (width - 2 * spacing.lg) / SPACED))
-  const time = dateText(qr.expires_at, {
-    weekday: 'short',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
+  const time = weekdayTimeText(qr.expires_at)
   return (
     <>
-      <QrCode value={qr.payload} size={240} />
-      <Text selectable style={[styles.code, { fontSize, letterSpacing: 0.15 * fontSize }]}>
-        {qr.code}
-      </Text>
+      <QrWithCode payload={qr.payload} code={qr.code} />
       <Text style={styles.text}>{t('activityQr.validUntil', { time })}</Text>
     </>
   )
@@ -78,13 +64,6 @@ function Code({ qr }: { qr: ActivityQr }) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    code: {
-      color: palette.text,
-      fontSize: 22,
-      fontWeight: '700',
-      textAlign: 'center',
-      writingDirection: 'ltr',
-    },
     hint: { color: palette.muted, fontSize: 14, textAlign: 'center' },
     text: { color: palette.text, fontSize: 15, textAlign: 'center' },
     title: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: 'center' },

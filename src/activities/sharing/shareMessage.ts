@@ -1,4 +1,4 @@
-import { dateText } from '../../i18n/dates'
+import { dayAndTimeText } from '../../i18n/dates'
 import type { Translate } from '../../i18n/i18n'
 import type { ActivityType, Id, Iso, Visibility } from '../../services/records/common'
 import { messageWithLink } from '../../shell/invites/shareLinks'
@@ -17,14 +17,7 @@ export interface SharedActivity {
 
 export function shareTime(t: Translate, startsAt: Iso | null): string {
   if (!startsAt) return t('share.now')
-  return dateText(startsAt, {
-    weekday: 'short',
-    day: 'numeric',
-    month: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  })
+  return dayAndTimeText(startsAt)
 }
 
 /** The invitation, with the link in its last line. */

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { dateText } from '../../i18n/dates'
+import { weekdayTimeText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
 import type { MuteDuration } from '../../services/api'
 import type { ChatMuteState } from '../../services/records/chat'
@@ -14,8 +14,7 @@ const DURATIONS: readonly MuteDuration[] = ['1h', '8h', 'forever']
 function statusText(t: Translate, { muted, until }: ChatMuteState): string {
   if (!muted) return t('chatMute.statusOn')
   if (!until) return t('chatMute.statusForever')
-  const time = dateText(until, { weekday: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
-  return t('chatMute.statusUntil', { time })
+  return t('chatMute.statusUntil', { time: weekdayTimeText(until) })
 }
 
 export function MuteSheet({ visible, mute, onClose }: { visible: boolean; mute: Mute; onClose(): void }) {

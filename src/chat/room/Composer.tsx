@@ -24,8 +24,9 @@ export interface ComposerProps {
   onCamera(): void
 }
 
-/** A window takes no focus away, and gives none, until it has faded. */
+/** A window gives no focus until it has faded, for which a busy phone needs several of these. */
 const MENU_GONE_MS = 400
+const MOST_TRIES = 10
 
 /** Where messages are written, or spoken. */
 export function Composer({ composer, onCamera }: ComposerProps) {
@@ -41,8 +42,13 @@ export function Composer({ composer, onCamera }: ComposerProps) {
   const field = useRef<ComponentRef<typeof TextInput>>(null)
   useEffect(() => {
     if (!editing) return
-    const timer = setTimeout(() => field.current?.focus(), MENU_GONE_MS)
-    return () => clearTimeout(timer)
+    let tries = 0
+    const timer = setInterval(() => {
+      if (field.current?.isFocused() || tries === MOST_TRIES) return clearInterval(timer)
+      tries += 1
+      field.current?.focus()
+    }, MENU_GONE_MS)
+    return () => clearInterval(timer)
   }, [editing])
   const isEmpty = !text.trim()
   const writing = inputDirectionStyle(text, undefined, direction ?? undefined)

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { timeText } from '../../i18n/dates'
+import { clockText } from '../../i18n/dates'
 import { t } from '../../i18n/i18n'
 import type { ChatMessage } from '../../services/records/chat'
 import type { Id, Person } from '../../services/records/common'
@@ -97,7 +97,7 @@ function Bubble({ row, userId, sender, status, closed, actions }: MessageRowProp
       >
         <Content row={row} isMine={isMine} jumbo={jumbo} actions={actions} onLongPress={openMenu} />
         <View style={styles.meta}>
-          <Text style={[styles.time, ink]}>{timeText(row.created_at)}</Text>
+          <Text style={[styles.time, ink]}>{clockText(row.created_at)}</Text>
           {row.edited_at && !isDeleted ? <Text style={[styles.time, ink]}>{t('chat.edited')}</Text> : null}
           {status && !isDeleted ? <Ticks status={status} onLight={jumbo !== null} /> : null}
         </View>

@@ -1,10 +1,17 @@
-import { memo, useMemo } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { dateText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
 import { etaText } from '../../location/reach'
 import type { Point } from '../../services/records/common'
 import { DaySelector } from '../days/DaySelector'
-import { DAY_SLOTS, type DayPos, defaultMinutesFor, timingOf, todaySlots } from '../days/startTimes'
+import {
+  DAY_SLOTS,
+  type DayPos,
+  defaultMinutesFor,
+  slotsWith,
+  timingOf,
+  todaySlots,
+} from '../days/startTimes'
 import { TimeWheel } from '../days/TimeWheel'
 import { type FormStore, reachOf, startOf, startsInTime } from './createForm'
 import { FormLabel, FormPart, Hint, Problem } from './formTexts'
@@ -28,6 +35,10 @@ export const TimeSection = memo(function TimeSection({ form, now, position }: Ti
   })
   const slots = useMemo(() => todaySlots(now), [now])
   const timing = timingOf(day)
+  const chosen = timing === 'today' ? todayMinutes : weekMinutes
+  /** The time of an activity that is done again stays on offer when another one is tried. */
+  const [taken, setTaken] = useState<number | null>(null)
+  if (chosen !== taken && chosen !== null && !DAY_SLOTS.includes(chosen)) setTaken(chosen)
 
   const moveDay = (next: DayPos) => {
     if (next === 'now') return form.change({ day: next })
@@ -42,7 +53,7 @@ export const TimeSection = memo(function TimeSection({ form, now, position }: Ti
       {timing === 'today' ? (
         <TimeWheel
           key="today"
-          slots={slots}
+          slots={slotsWith(slots, todayMinutes === taken ? taken : null)}
           value={todayMinutes}
           onChange={minutes => form.change({ todayMinutes: minutes })}
         />
@@ -50,7 +61,7 @@ export const TimeSection = memo(function TimeSection({ form, now, position }: Ti
       {timing === 'week' ? (
         <TimeWheel
           key="week"
-          slots={DAY_SLOTS}
+          slots={slotsWith(DAY_SLOTS, taken)}
           value={weekMinutes}
           onChange={minutes => form.change({ weekMinutes: minutes })}
         />

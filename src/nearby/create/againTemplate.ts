@@ -1,12 +1,10 @@
+import { daysBetween } from '../../i18n/dates'
 import { isTravelMode } from '../../location/travel/travelModes'
 import type { AgainTemplate, Destination } from '../../services/records/activities'
 import type { Id, IntentCategory } from '../../services/records/common'
 import { isKnownActivity } from '../../ui/activityTypes'
-import { dayAt } from '../days/startTimes'
 import { type CreateForm, TARGET_GENDERS } from './createForm'
 import type { ActivityKind } from './ideas'
-
-const DAY_MS = 24 * 60 * 60 * 1000
 
 const KINDS: Partial<Record<IntentCategory, ActivityKind>> = {
   community_volunteer: 'community',
@@ -27,7 +25,7 @@ const isPlace = (place: Destination | null | undefined): place is Destination =>
 /** Empty when the form offers no such time. */
 function startAt(startsAt: string | undefined, now: Date): Partial<CreateForm> {
   const start = new Date(startsAt ?? '')
-  const days = Math.round((dayAt(start, 0).getTime() - dayAt(now, 0).getTime()) / DAY_MS)
+  const days = daysBetween(now, start)
   if (!(days >= 0 && days <= 7)) return {}
   const minutes = start.getHours() * 60 + start.getMinutes()
   return { day: days, ...(days === 0 ? { todayMinutes: minutes } : { weekMinutes: minutes }) }

@@ -35,6 +35,12 @@ export function defaultMinutesFor(pos: number, now: Date): number | null {
   return pos === 0 ? (todaySlots(now)[0] ?? null) : DEFAULT_WEEK_MINUTES
 }
 
+/** A time that somebody has set before need not be a half hour. */
+export function slotsWith(slots: readonly number[], minutes: number | null): readonly number[] {
+  if (minutes === null || slots.includes(minutes)) return slots
+  return [...slots, minutes].sort((a, b) => a - b)
+}
+
 /** Calendar days, not spans of 24 hours: a start keeps its time of day when the clocks change. */
 export function dayAt(now: Date, days: number, minutes = 0): Date {
   return new Date(

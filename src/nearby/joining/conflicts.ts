@@ -1,11 +1,10 @@
-import { dateText, timeText } from '../../i18n/dates'
+import { dateText, daysBetween, timeText } from '../../i18n/dates'
 import { t } from '../../i18n/i18n'
 import type { OverlapConflict } from '../../services/records/activities'
 import type { Id, Iso } from '../../services/records/common'
 import { activityTitle } from '../../ui/activityTypes'
 
 const OVERLAP = 'activity_time_overlap'
-const DAY_MS = 24 * 60 * 60 * 1000
 
 const clock = (at: Iso | Date) => timeText(at)
 
@@ -24,8 +23,7 @@ export function conflictWhen(
   const start = new Date(starts_at ?? now)
   const end = clock(expires_at)
   if (!(start > now)) return t('activityErrors.nowUntil', { end })
-  const midnight = (date: Date) => new Date(date).setHours(0, 0, 0, 0)
-  const days = Math.round((midnight(start) - midnight(now)) / DAY_MS) // 23 or 25 hours are a day as well
+  const days = daysBetween(now, start)
   const day =
     days === 0
       ? t('activityErrors.today')

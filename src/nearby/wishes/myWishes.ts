@@ -61,6 +61,7 @@ export function stopWish(activityType: ActivityType): void {
 
 export function resetMyWishes(): void {
   begin() // a list that is on its way belongs to the account that has just left
+  stopping.clear()
   wishes.reset()
 }
 onSignOut(resetMyWishes, 'myWishes')
