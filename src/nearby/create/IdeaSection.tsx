@@ -73,14 +73,14 @@ export const IdeaSection = memo(function IdeaSection({
         <CustomIdeaChip form={form} onWrite={onWrite} />
       </ChipRow>
       {presets.length > 0 ? (
-        <>
+        <View style={styles.presets}>
           <FormLabel>{t('presets.title')}</FormLabel>
           <ChipRow label={t('presets.title')}>
             {presets.map(preset => (
               <PresetChip key={preset.id} form={form} preset={preset} />
             ))}
           </ChipRow>
-        </>
+        </View>
       ) : null}
       <CustomTitle form={form} />
     </FormPart>
@@ -129,5 +129,6 @@ function PresetChip({ form, preset }: { form: FormStore; preset: SeasonalPreset 
 }
 
 const styles = StyleSheet.create({
+  presets: { gap: spacing.sm, marginTop: spacing.sm },
   row: { alignItems: 'flex-start', flexDirection: 'row', gap: spacing.sm },
 })

@@ -4,6 +4,7 @@ import type { AgainTemplate, Destination } from '../../services/records/activiti
 import type { Id, IntentCategory } from '../../services/records/common'
 import { isKnownActivity } from '../../ui/activityTypes'
 import { type CreateForm, TARGET_GENDERS } from './createForm'
+import { customTitleFromDetails } from './customTitle'
 import type { ActivityKind } from './ideas'
 
 const KINDS: Partial<Record<IntentCategory, ActivityKind>> = {
@@ -16,7 +17,11 @@ function named({ activity_type, custom_title, description }: Partial<AgainTempla
   if (activity_type && isKnownActivity(activity_type)) {
     return { activityType: activity_type, details: description ?? '' }
   }
-  return { activityType: null, details: [custom_title, description].filter(Boolean).join('\n') }
+  const isTitled = customTitleFromDetails(description ?? '') === custom_title // its first line has named it
+  return {
+    activityType: null,
+    details: [isTitled ? null : custom_title, description].filter(Boolean).join('\n'),
+  }
 }
 
 const isPlace = (place: Destination | null | undefined): place is Destination =>

@@ -152,8 +152,12 @@ test('what was for friends and their friends is not repeated for everybody', () 
 })
 
 test('a title of one’s own is the first line again', () => {
-  const custom = { activity_type: 'custom', custom_title: 'Tea', description: 'And cake' }
-  expect(again(custom)).toMatchObject({ activityType: null, details: 'Tea\nAnd cake' })
+  const custom = { activity_type: 'custom', custom_title: 'Tea' }
+  expect(again({ ...custom, description: 'And cake' })).toMatchObject({
+    activityType: null,
+    details: 'Tea\nAnd cake',
+  })
+  expect(again({ ...custom, description: 'Tea!\nAnd cake' }).details).toBe('Tea!\nAnd cake')
 })
 
 test('a start that the form doesn’t offer, or half a template, leaves the rest as it was', () => {

@@ -47,7 +47,7 @@ function offerToShare(userId: Id, created: CreatedIntent): void {
       activity_type,
       custom_title: custom_title ?? null,
       starts_at: starts_at ?? null,
-      spots_left: Math.max(0, (max_participants ?? 3) - 1),
+      spots_left: Math.max(0, (max_participants ?? 2) - 1),
       visibility: visibility ?? 'public',
     })
   })

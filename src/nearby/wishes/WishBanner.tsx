@@ -7,7 +7,7 @@ import { activityTitle } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { stopWish } from './myWishes'
 import { remaining, wishAudienceLine } from './wishRules'
 
@@ -21,23 +21,28 @@ export interface WishBannerProps {
 export function WishBanner({ wishes, now }: WishBannerProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  return wishes.map(wish => {
-    const activity = activityTitle(t, { activity_type: wish.activity_type })
-    const parts = [t('wishes.searching', { activity }), timeLeft(t, wish, now), whoKnows(t, wish)]
-    return (
-      <Card key={wish.activity_type} style={styles.wish}>
-        <ActivityIcon activityType={wish.activity_type} size={28} />
-        <View aria-live="polite" style={styles.middle}>
-          <Text style={styles.text}>{parts.filter(Boolean).join(' · ')}</Text>
-        </View>
-        <RemoveButton
-          size={24}
-          label={t('wishes.stopA11y', { activity })}
-          onPress={() => stopWish(wish.activity_type)}
-        />
-      </Card>
-    )
-  })
+  if (wishes.length === 0) return null
+  return (
+    <View style={styles.wishes}>
+      {wishes.map(wish => {
+        const activity = activityTitle(t, { activity_type: wish.activity_type })
+        const parts = [t('wishes.searching', { activity }), timeLeft(t, wish, now), whoKnows(t, wish)]
+        return (
+          <Card key={wish.activity_type} style={styles.wish}>
+            <ActivityIcon activityType={wish.activity_type} size={28} />
+            <View aria-live="polite" style={styles.middle}>
+              <Text style={styles.text}>{parts.filter(Boolean).join(' · ')}</Text>
+            </View>
+            <RemoveButton
+              size={24}
+              label={t('wishes.stopA11y', { activity })}
+              onPress={() => stopWish(wish.activity_type)}
+            />
+          </Card>
+        )
+      })}
+    </View>
+  )
 }
 
 function timeLeft(t: Translate, wish: Wish, now: number): string {
@@ -58,6 +63,7 @@ function whoKnows(t: Translate, wish: Wish): string {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     middle: { flex: 1 },
-    text: { color: palette.text, fontSize: 14 },
+    text: { color: palette.text, fontSize: 14, textAlign: textStart },
     wish: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
+    wishes: { gap: spacing.sm },
   })

@@ -37,6 +37,7 @@ export async function addWish(body: WishBody): Promise<Wish> {
   const created = await wishesApi.create(body)
   if (isMine()) {
     begin() // a list that is on its way may lack it
+    stopping.delete(created.activity_type) // that was the wish before
     wishes.set([...without(created.activity_type), created])
   }
   return created
@@ -51,7 +52,7 @@ export function stopWish(activityType: ActivityType): void {
   wishesApi
     .remove(activityType)
     .catch(error => {
-      if (!isMine()) return
+      if (!isMine() || !stopping.has(activityType)) return
       begin()
       wishes.set([...without(activityType), ...stopped]) // others still see it
       showError(errorMessage(t, error))

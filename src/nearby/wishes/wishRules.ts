@@ -79,7 +79,7 @@ export function wishAudienceLine({
   friends_told: count,
 }: Pick<Wish, 'audience' | 'group_name' | 'friends_told'>): AudienceLine {
   if (audience === 'public') return { kind: 'public' }
-  if (audience === 'self') return { kind: 'none' }
+  if ((audience ?? (count > 0 ? 'friends' : 'self')) === 'self') return { kind: 'none' }
   if (name) return { kind: 'group', name }
   return count > 0 ? { kind: 'friends', count } : { kind: 'none' }
 }

@@ -76,6 +76,19 @@ test('lists that were asked for before, or while, a wish is stopped don’t brin
   expect(types()).toEqual(['walk'])
 })
 
+test('a wish that follows one just stopped is neither hidden with it nor replaced by it', async () => {
+  await start(wish('coffee', 5))
+  const removal = held<null>()
+  vi.spyOn(wishesApi, 'remove').mockReturnValue(removal.promise)
+  stopWish('coffee')
+  vi.spyOn(wishesApi, 'create').mockResolvedValueOnce(wish('coffee', 90))
+  await addWish({ activity_type: 'coffee', duration: '2h', audience: 'self', lat: 0, lng: 0 })
+  await start(wish('coffee', 90))
+  removal.reject(new ApiError(500, 'server_error'))
+  await expect(removal.promise).rejects.toThrow()
+  expect(myWishes()).toEqual([wish('coffee', 90)])
+})
+
 test('a new wish takes the place of the last one; another user’s is never shown', async () => {
   await start(wish('coffee', 5))
   vi.spyOn(wishesApi, 'create').mockResolvedValueOnce(wish('coffee', 90))
@@ -116,6 +129,7 @@ test.each([
     { friends_told: 2, group_name: 'Coffee' },
     { kind: 'group', name: 'Coffee' },
   ],
+  [{ friends_told: 0, group_name: 'Coffee' }, { kind: 'none' }],
   [{ friends_told: 2, audience: 'self' as const }, { kind: 'none' }],
   [{ friends_told: 0, audience: 'public' as const }, { kind: 'public' }],
 ])('who knows of %o', (told, line) => {

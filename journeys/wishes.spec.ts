@@ -1,0 +1,34 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
+
+test('who wants more of what is open tells one group, and stops looking', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    groups: [{ key: 'crew', owner: 'guest', name: 'Beach crew', members: ['host'] }],
+  })
+  const page = await openAs('guest', '/create')
+  await page.getByRole('tab', { name: 'Join something' }).click()
+  await radio(page, 'Indoor').click()
+  await radio(page, 'Coffee, 1 open').click()
+  await expect(page.getByRole('heading', { name: 'Coffee', exact: true })).toBeVisible()
+  await radio(page, 'Beach crew').click()
+  await expect(page.getByText("Only the group's members see it, never where you are.")).toBeVisible()
+
+  await server.fault({ on: 'POST /wishes', reply: { status: 409, body: { error: 'wish_limit' } } })
+  await button(page, 'Let me know').click()
+  await expect(page.getByText('Stop one first.', { exact: false })).toBeVisible()
+  await expect(radio(page, 'Beach crew')).toBeChecked() // for another try
+  await button(page, 'Let me know').click()
+  await expect(page).toHaveURL('/')
+  await expect(
+    page.getByText(/^Looking for Coffee for you · until \d\d:\d\d · Group Beach crew knows$/),
+  ).toBeVisible()
+
+  await button(page, 'Stop looking for Coffee').click()
+  await expect(page.getByText('Looking for Coffee')).toHaveCount(0)
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Happening near you' })).toBeVisible()
+  await expect(page.getByText('Looking for Coffee')).toHaveCount(0)
+})
