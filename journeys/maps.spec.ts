@@ -65,9 +65,11 @@ test('a locked map lets the page scroll, a double tap frees it, and a pin can be
   await expect(locked(page)).toBeVisible()
 })
 
-test('a keyboard frees the map with one press, and moves it', async ({ openAs }) => {
+test('a keyboard frees the map with one press, moves it, and finds a pin below others', async ({
+  openAs,
+}) => {
   const page = await openAs('guest', '/controls')
-  await openMap(page, '3 pins', 'Coffee, Noa')
+  await openMap(page, '300 pins', 'Coffee, Noa')
   await locked(page).press('Enter')
   await expect(page.getByText('Map active')).toBeVisible()
   const before = await placeOf(page, 'Coffee, Noa')
@@ -75,6 +77,8 @@ test('a keyboard frees the map with one press, and moves it', async ({ openAs })
   await expect.poll(async () => (await placeOf(page, 'Coffee, Noa')).x).toBeLessThan(before.x - 20)
   await pin(page).press('Enter')
   await expect(page.getByText('Selected: pin-0')).toBeVisible()
+  await expect(pin(page)).toBeFocused()
+  await pin(page).click({ trial: true }) // it lies on top now
 })
 
 test('what lies around: clusters open, a point says its name, and nothing is asked for twice', async ({

@@ -73,7 +73,8 @@ test('the GPS follows a meetup step by step, and rests once the user is there', 
   await openAs('guest', '/controls')
   const ops = () =>
     page.evaluate(() => __platform.calls.filter(call => call.facility === 'location').map(call => call.op))
-  for (const metres of [1000, 300, 60]) {
+  await expect(place(page)).toContainText('GPS: en_route, 1000 m')
+  for (const metres of [300, 60]) {
     await page.evaluate(fix => __platform.set('location', { fix }), fixAt(metres))
     await expect(place(page)).toContainText(`GPS: en_route, ${metres} m`)
   }

@@ -91,6 +91,9 @@ export interface MarkerProps {
   id: string
   lngLat: LngLat
   anchor?: 'center' | 'bottom'
+  /** The higher, the nearer to the viewer; 0 where it is left out. */
+  zIndex?: number
+  /** Where several lie under the finger, the phone takes the first of the children. */
   onPress?(): void
   /** What it draws beyond its own box may be cut off. */
   children: ReactElement
@@ -126,6 +129,7 @@ function createMap(maps: Package) {
     return (
       <Native
         ref={map}
+        dragPan // told nothing, it leaves each drag to a page that scrolls around it
         {...props}
         onDidFinishLoadingMap={() => {
           hasMap.current = true
@@ -158,16 +162,25 @@ function createCamera({ Camera: Native }: Package) {
   }
 }
 
+/**
+ * Markers are stacked by when they came to the map, not by their order among the children. Only as `static` do they
+ * stay where they are there: sorted by height, half of them would leave the map and come anew with each change.
+ */
+function createMarker({ Marker: Native }: Package) {
+  return function Marker({ zIndex = 0, ...props }: MarkerProps) {
+    return <Native {...props} style={{ position: 'static', zIndex }} />
+  }
+}
+
 /** Null: this build has no vector map. */
 export const loadMapLibre = once<VectorMap>(() => {
   if (!hasNative('MLRNMapViewModule')) return null
   const maps = require('@maplibre/maplibre-react-native') as Package
-  const { Layer, Marker } = maps
   return {
     Map: createMap(maps),
     Camera: createCamera(maps),
     GeoJSONSource: maps.GeoJSONSource as VectorMap['GeoJSONSource'],
-    Layer,
-    Marker,
+    Layer: maps.Layer,
+    Marker: createMarker(maps),
   }
 })

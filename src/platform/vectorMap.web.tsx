@@ -316,7 +316,7 @@ function StyleLayer(props: LayerProps) {
   return null
 }
 
-function Marker({ lngLat: [lng, lat], anchor = 'center', onPress, children }: MarkerProps) {
+function Marker({ lngLat: [lng, lat], anchor = 'center', zIndex = 0, onPress, children }: MarkerProps) {
   const { pins } = useDrawn()
   const element = useRef<HTMLDivElement>(null)
   const touched = useRef<{ x: number; y: number } | null>(null)
@@ -331,6 +331,7 @@ function Marker({ lngLat: [lng, lat], anchor = 'center', onPress, children }: Ma
         position: 'absolute',
         top: 0,
         transform: `translate(-50%, ${anchor === 'bottom' ? -100 : -50}%)`,
+        zIndex,
       }}
       onPointerDown={event => {
         touched.current = { x: event.clientX, y: event.clientY }

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { activityVisual } from '../../ui/activityTypes'
 import { Glyph, type MciName } from '../../ui/Glyph'
@@ -11,7 +12,12 @@ export interface ActivityPinProps {
 }
 
 /** Its tip is the middle of its lower edge. Whoever draws it says what it is. */
-export function ActivityPin({ activityType, isMine, selected, atDestination }: ActivityPinProps) {
+export const ActivityPin = memo(function ActivityPin({
+  activityType,
+  isMine,
+  selected,
+  atDestination,
+}: ActivityPinProps) {
   const { color, icon } = activityVisual(activityType)
   return (
     <View aria-hidden style={styles.room}>
@@ -28,7 +34,7 @@ export function ActivityPin({ activityType, isMine, selected, atDestination }: A
       </View>
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   flag: {

@@ -12,7 +12,7 @@ import type {
 import { nativeDir, spacing, usePalette, webLtr } from '../../ui/theme'
 import { ActivityPin, type ActivityPinProps } from './ActivityPin'
 import type { IntentsMapProps } from './IntentsMap'
-import { inPinOrder, MAP_EDGE_PADDING, pinTexts } from './intentPins'
+import { MAP_EDGE_PADDING, pinTexts } from './intentPins'
 import { MapAttributionButton } from './MapAttributionButton'
 import { MapControls } from './MapControls'
 import { MapLockLayer } from './MapLockLayer'
@@ -82,6 +82,28 @@ export function IntentsMapLibre({
     camera.current?.flyTo({ center, zoom: Math.max(pois.cam.zoom, LOCATE_ZOOM), duration: 800 })
   }
 
+  const markers = intents.map((intent, index) => {
+    const isMine = intent.user_id === myUserId
+    const selected = intent.id === selectedId
+    const { title, subtitle } = pinTexts(t, intent, isMine)
+    return (
+      <IntentMarker
+        key={intent.id}
+        Marker={ml.Marker}
+        id={intent.id}
+        {...pinPoint(intent)}
+        // others' activities, then the user's own, and the selected one on top
+        zIndex={index + intents.length * (selected ? 2 : isMine ? 1 : 0)}
+        activityType={intent.activity_type}
+        isMine={isMine}
+        selected={selected}
+        label={`${title}, ${subtitle}`}
+        onSelect={onSelect}
+      />
+    )
+  })
+  markers.reverse() // a press takes the first that it hits
+
   return (
     <View style={styles.column}>
       <View {...webLtr} style={[styles.box, nativeDir('ltr')]} onLayout={onLayout}>
@@ -105,23 +127,7 @@ export function IntentsMapLibre({
             <ml.Camera ref={camera} initialViewState={{ bounds, padding }} />
             <ml.Layer {...buildingsLayer(palette.scheme, pois.buildings3d)} />
             <Pois ml={ml} data={pois.poiData} onPick={pois.setPickedPoi} camera={camera} />
-            {inPinOrder(intents, myUserId, selectedId).map(intent => {
-              const isMine = intent.user_id === myUserId
-              const { title, subtitle } = pinTexts(t, intent, isMine)
-              return (
-                <IntentMarker
-                  key={intent.id}
-                  Marker={ml.Marker}
-                  id={intent.id}
-                  {...pinPoint(intent)}
-                  activityType={intent.activity_type}
-                  isMine={isMine}
-                  selected={intent.id === selectedId}
-                  label={`${title}, ${subtitle}`}
-                  onSelect={onSelect}
-                />
-              )
-            })}
+            {markers}
           </ml.Map>
         ) : null}
         <MapLockLayer
@@ -191,6 +197,7 @@ interface IntentMarkerProps extends ActivityPinProps {
   id: string
   lat: number
   lng: number
+  zIndex: number
   label: string
   onSelect(activityId: string): void
 }
@@ -201,13 +208,14 @@ const IntentMarker = memo(function IntentMarker({
   id,
   lat,
   lng,
+  zIndex,
   label,
   onSelect,
   ...pin
 }: IntentMarkerProps) {
   const select = () => onSelect(id)
   return (
-    <Marker id={id} lngLat={[lng, lat]} anchor="bottom" onPress={select}>
+    <Marker id={id} lngLat={[lng, lat]} anchor="bottom" zIndex={zIndex} onPress={select}>
       <View
         accessible
         role="button"

@@ -67,7 +67,12 @@ export function MeetupRouteMapLibre({ ml, ...props }: MeetupRouteMapProps & { ml
               </View>
             </ml.Marker>
           ))}
-          <ml.Marker id="destination" lngLat={[destination.lng, destination.lat]} anchor="bottom">
+          <ml.Marker
+            id="destination"
+            lngLat={[destination.lng, destination.lat]}
+            anchor="bottom"
+            zIndex={1} // over whoever comes to the map later
+          >
             <View accessible role="img" aria-label={destination.name} style={styles.destination}>
               <DestinationMark />
             </View>

@@ -11,15 +11,5 @@ export function pinTexts(t: Translate, intent: MappedIntent, isMine: boolean) {
   }
 }
 
-/** The lowest first: others' activities, the user's own, and the selected one on top. */
-export function inPinOrder<T extends Pick<MappedIntent, 'id' | 'user_id'>>(
-  intents: T[],
-  myUserId: string,
-  selectedId: string | null,
-): T[] {
-  const height = ({ id, user_id }: T) => (id === selectedId ? 2 : user_id === myUserId ? 1 : 0)
-  return [0, 1, 2].flatMap(level => intents.filter(intent => height(intent) === level))
-}
-
 /** Around two pins or more: they stand above their points, and buttons lie below. */
 export const MAP_EDGE_PADDING = { top: 56, right: 32, bottom: 20, left: 32 }

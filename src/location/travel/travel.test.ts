@@ -101,17 +101,19 @@ test('a choice of travel mode outlives every list that was asked for before it w
   const stop = travel.start()
   travel.choose('me', 'cycling')
   travel.choose('me', 'walking')
-  lists.calls[0]!.resolve({ modes: { me: 'driving' } })
+  lists.calls[0]!.resolve({ modes: { me: 'driving', you: 'cycling' } })
   await settle(60_000) // time for the next list, while the choice is still on its way
-  expect([travel.get().me, lists.calls.length]).toEqual(['walking', 1])
+  expect(travel.get()).toEqual({ me: 'walking', you: 'cycling' })
 
   sends.calls[0]!.resolve(null)
   await settle()
   expect(send.mock.calls.map(([, mode]) => mode)).toEqual(['cycling', 'walking'])
+  lists.calls[1]!.resolve({ modes: { me: 'cycling', you: 'driving' } })
   sends.calls[1]!.resolve(null)
   await settle(60_000)
-  lists.calls[1]!.resolve({ modes: { me: 'walking', you: 'driving' } })
-  await settle()
   expect(travel.get()).toEqual({ me: 'walking', you: 'driving' })
+  lists.calls[2]!.resolve({ modes: { me: 'driving' } }) // as chosen on another phone
+  await settle()
+  expect(travel.get()).toEqual({ me: 'driving' })
   stop()
 })

@@ -13,14 +13,18 @@ const REFRESH_MS = 60_000
 export function createTravelModes(activityId: Id) {
   const modes = createStore<TravelModes>({})
   const begin = numberedRuns()
+  /** The user's own choice, as long as a list may lack it. */
+  let chosen: TravelModes = {}
   let unsent: TravelMode | null = null
   let sending = false
 
   async function load(): Promise<void> {
-    if (sending) return // the list might still lack the choice
     const isNewest = begin()
+    const known = sending ? null : chosen
     const reply = await routesApi.modes(activityId).catch(() => null)
-    if (reply && isNewest()) modes.set(reply.modes)
+    if (!reply || !isNewest()) return
+    if (known === chosen) chosen = {}
+    modes.set({ ...reply.modes, ...chosen })
   }
 
   /** One after the other, so that the last choice also arrives last. */
@@ -51,8 +55,8 @@ export function createTravelModes(activityId: Id) {
     },
 
     choose(userId: Id, mode: TravelMode): void {
-      begin() // a list that is on its way still has the old choice
-      modes.set({ ...modes.get(), [userId]: mode })
+      chosen = { [userId]: mode }
+      modes.set({ ...modes.get(), ...chosen })
       unsent = mode
       void send()
     },
