@@ -2,10 +2,6 @@ import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import { expect, onceRead, type Server, test } from './test.ts'
 
-/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
-const west = new Date().getUTCHours() - 11
-test.use({ timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}` })
-
 test.setTimeout(90_000) // several phones
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -105,6 +101,17 @@ test('a friend is proposed by a member, let in by the host, and takes part', asy
   await turnTo(friend, new RegExp(`^${he.activitiesTab.tab_joined}`))
   await expect(heading(friend, 'Boat trip')).toBeVisible()
   await expect(host.getByText('3/3 people')).toBeVisible()
+})
+
+test('who is no friend any more is none on the list either', async ({ openAs }) => {
+  const page = await openAs('guest', '/activities')
+  await turnTo(page, /^Registered/)
+  await expect(page.getByText('Friend', { exact: true })).toBeVisible()
+  await button(page, "Noa's card").click()
+  await button(page, 'Remove friend').click()
+  await button(page, 'Remove?').click(onceRead)
+  await expect(button(page, 'Add friend')).toBeVisible()
+  await expect(page.getByText('Not friend', { exact: true })).toBeVisible()
 })
 
 test('an invitation waits until the plan that is in its way is given up', async ({ openAs, server }) => {

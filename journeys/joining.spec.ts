@@ -1,10 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, onceRead, type Server, test } from './test.ts'
 
-/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
-const west = new Date().getUTCHours() - 11
-test.use({ timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}` })
-
 /** Nobody who has joined before sees the tips again. */
 const knowsTips = (page: Page) => page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })

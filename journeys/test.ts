@@ -70,6 +70,10 @@ async function enter(page: Page, server: Server, user: string, path: string): Pr
   return page
 }
 
+/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
+const west = new Date().getUTCHours() - 11
+const MORNING = `Etc/GMT${west < 0 ? '' : '+'}${west}`
+
 export const test = base.extend<Fixtures, { running: RunningServer }>({
   running: [
     // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names from the pattern
@@ -99,7 +103,7 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   ],
   baseURL: async ({ running }, use) => use(running.url),
   locale: 'en-US',
-  timezoneId: 'Asia/Jerusalem',
+  timezoneId: MORNING,
   // also for journeys that don't name it: what an earlier one left behind is not theirs
   server: [
     async ({ running }, use, info) => {

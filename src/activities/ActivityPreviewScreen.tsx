@@ -1,21 +1,17 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
-import { useRequiredSession } from '../account/session'
+import { StyleSheet, View } from 'react-native'
 import { dayAndTimeText } from '../i18n/dates'
 import { useTranslation } from '../i18n/i18n'
 import { JoinButton } from '../nearby/joining/JoinButton'
 import { isActivityChangeRelevant, useNearbyWatch } from '../nearby/nearbyWatch'
 import { activityQrApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
-import type { IntentPreview, Participant } from '../services/records/activities'
-import type { Id, Person, Point } from '../services/records/common'
+import type { IntentPreview } from '../services/records/activities'
+import type { Id, Point } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
-import { Avatar } from '../ui/Avatar'
 import { activityTitle } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
-import { FriendBadge } from '../ui/FriendBadge'
-import { tapFeedback } from '../ui/feedback'
 import { IconText } from '../ui/IconText'
 import { inAppDirection } from '../ui/isolated'
 import { NotLoaded } from '../ui/NotLoaded'
@@ -25,7 +21,7 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { useGoBack } from '../ui/useGoBack'
 import { useRuns } from '../ui/useRuns'
-import { ParticipantCardModal } from './people/ParticipantCardModal'
+import { PersonButton } from './people/PersonButton'
 import { ActivityQrModal } from './sharing/ActivityQrModal'
 import { ShareActivityModal } from './sharing/ShareActivityModal'
 
@@ -63,7 +59,7 @@ function usePreview(id: Id) {
   const begin = useRuns()
   const [activity, setActivity] = useState<IntentPreview | null>(null)
   const [error, setError] = useState<string | null>(null)
-  const { outgoingFor, activitiesVersion } = useRealtime()
+  const { outgoingFor, activitiesVersion, friendsVersion } = useRealtime()
   const request = outgoingFor(id)?.status
 
   const load = useCallback(async () => {
@@ -77,7 +73,7 @@ function usePreview(id: Id) {
     }
   }, [begin, id, t])
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these may have changed what the user sees, or may do here
-  useEffect(() => void load(), [load, request, activitiesVersion])
+  useEffect(() => void load(), [load, request, activitiesVersion, friendsVersion])
 
   useChanges(id, activity?.area, load)
   return { activity, error, load }
@@ -117,11 +113,10 @@ function useChanges(id: Id, area: Point | null | undefined, load: () => void): v
 function Activity({ activity }: { activity: IntentPreview }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { userId } = useRequiredSession()
-  const [shownPerson, setShownPerson] = useState<Person | null>(null)
   const {
     starts_at,
     destination_name,
+    owner,
     participants,
     participant_count: others = participants.length,
   } = activity
@@ -149,52 +144,18 @@ function Activity({ activity }: { activity: IntentPreview }) {
         <Text role="heading" style={styles.heading}>
           {t('liveMap.people')}
         </Text>
-        {[activity.owner, ...participants].map(person => (
-          <PersonRow
-            key={person.id}
-            person={person}
-            isMe={person.id === userId}
-            isHost={person === activity.owner}
-            onPress={() => setShownPerson(person)}
-          />
+        {[owner, ...participants].map(person => (
+          <PersonButton key={person.id} person={person} avatarSize={40} style={styles.person}>
+            {name => (
+              <Text style={styles.name}>
+                {inAppDirection(person === owner ? `${name} · ${t('activityPreview.host')}` : name)}
+              </Text>
+            )}
+          </PersonButton>
         ))}
       </View>
       <Actions activity={activity} />
-      <ParticipantCardModal
-        person={shownPerson}
-        isMe={shownPerson?.id === userId}
-        onClose={() => setShownPerson(null)}
-      />
     </Screen>
-  )
-}
-
-interface PersonRowProps {
-  person: Participant
-  isMe: boolean
-  isHost: boolean
-  onPress(): void
-}
-
-function PersonRow({ person, isMe, isHost, onPress }: PersonRowProps) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const name = person.display_name || t('nearby.anonymous')
-  const texts = [isMe ? t('nearby.you') : name, ...(isHost ? [t('activityPreview.host')] : [])]
-  return (
-    <Pressable
-      role="button"
-      aria-label={t('participantCard.open', { name })}
-      onPress={() => {
-        tapFeedback()
-        onPress()
-      }}
-      style={({ pressed }) => [styles.person, pressed && styles.pressed]}
-    >
-      <Avatar uri={person.avatar_url} name={person.display_name} size={40} />
-      <Text style={styles.name}>{inAppDirection(texts.join(' · '))}</Text>
-      <FriendBadge isFriend={isMe ? null : person.is_friend} />
-    </Pressable>
   )
 }
 
@@ -245,7 +206,6 @@ const makeStyles = (palette: Palette) =>
     heading: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
     name: { color: palette.text, flex: 1, fontSize: 16, textAlign: textStart },
     person: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: 56 },
-    pressed: { opacity: 0.6 },
     status: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     text: { color: palette.text, fontSize: 16, textAlign: textStart },
   })

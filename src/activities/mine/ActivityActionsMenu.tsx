@@ -118,10 +118,11 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
 
   const direction = isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const place = menuPlace(anchor, window, actions.length, textScale)
-  const armed = actions.find(({ key }) => key === asked)
-  const tip = armed
-    ? [t('activitiesTab.menuTapAgain'), armed.warning].filter(Boolean).join('\n')
-    : actions.find(({ key }) => key === tipKey)?.label
+  const tipped = actions.find(({ key }) => key === (tipKey ?? asked))
+  const tip =
+    tipped?.key === asked
+      ? [t('activitiesTab.menuTapAgain'), tipped?.warning].filter(Boolean).join('\n')
+      : tipped?.label
   return (
     <Modal
       visible
@@ -150,9 +151,10 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
             <Entry
               key={action.key}
               action={action}
-              isArmed={action === armed}
+              isArmed={action.key === asked}
               onPress={() => {
                 tapFeedback()
+                setTipKey(null)
                 if (action.destructive) press(action.key, () => run(action))
                 else run(action)
               }}

@@ -1,21 +1,18 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureDetector, useNativeGesture } from 'react-native-gesture-handler'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import type { Participant } from '../../services/records/activities'
 import type { MyActivity } from '../../services/records/myActivities'
 import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
-import { Avatar } from '../../ui/Avatar'
 import { Button } from '../../ui/Button'
-import { FriendBadge } from '../../ui/FriendBadge'
-import { tapFeedback } from '../../ui/feedback'
 import { IconButton } from '../../ui/IconButton'
 import { IconText } from '../../ui/IconText'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { setLiveModal } from '../live/liveModal'
-import { ParticipantCardModal } from '../people/ParticipantCardModal'
+import { PersonButton } from '../people/PersonButton'
 import { type OpenSheet, SharingSheets } from './SharingSheets'
 
 export interface ActivityDetailsProps {
@@ -34,7 +31,7 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
   const isLive = activity.live && people.some(({ id }) => id !== userId)
   return (
     <>
-      <People people={people} myUserId={userId} />
+      <People people={people} />
       {showQr ? <SharingButtons activity={activity} /> : null}
       {destination_name ? (
         <IconText mci="flag-checkered" numberOfLines={2} style={styles.text}>
@@ -56,60 +53,30 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
   )
 }
 
-function People({ people, myUserId }: { people: Participant[]; myUserId: string }) {
+function People({ people }: { people: Participant[] }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [shown, setShown] = useState<Participant | null>(null)
   // else a quick swipe over the row would turn the page that it stands on
   const scrolling = useNativeGesture({ disallowInterruption: true, shouldCancelWhenOutside: false })
   return (
     <View style={styles.people}>
-      <ParticipantCardModal person={shown} isMe={shown?.id === myUserId} onClose={() => setShown(null)} />
       <Text role="heading" style={styles.heading}>
         {t('liveMap.people')}
       </Text>
       <GestureDetector gesture={scrolling}>
         <ArrowScrollRow contentContainerStyle={styles.strip}>
           {people.map(person => (
-            <Person
-              key={person.id}
-              person={person}
-              isMe={person.id === myUserId}
-              onPress={() => setShown(person)}
-            />
+            <PersonButton key={person.id} person={person} avatarSize={52} style={styles.person}>
+              {name => (
+                <Text numberOfLines={1} style={styles.name}>
+                  {name}
+                </Text>
+              )}
+            </PersonButton>
           ))}
         </ArrowScrollRow>
       </GestureDetector>
     </View>
-  )
-}
-
-interface PersonProps {
-  person: Participant
-  isMe: boolean
-  onPress(): void
-}
-
-function Person({ person, isMe, onPress }: PersonProps) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const name = person.display_name || t('nearby.anonymous')
-  return (
-    <Pressable
-      role="button"
-      aria-label={t('participantCard.open', { name })}
-      onPress={() => {
-        tapFeedback()
-        onPress()
-      }}
-      style={({ pressed }) => [styles.person, pressed && styles.pressed]}
-    >
-      <Avatar uri={person.avatar_url} name={person.display_name} size={52} />
-      <Text numberOfLines={1} style={styles.name}>
-        {isMe ? t('nearby.you') : name}
-      </Text>
-      <FriendBadge isFriend={isMe ? null : person.is_friend} />
-    </Pressable>
   )
 }
 
@@ -134,7 +101,6 @@ const makeStyles = (palette: Palette) =>
     name: { color: palette.text, fontSize: 13, maxWidth: '100%', textAlign: 'center' },
     people: { gap: spacing.sm },
     person: { alignItems: 'center', gap: 2, maxWidth: 160, minWidth: 72 },
-    pressed: { opacity: 0.6 },
     strip: { gap: spacing.xs },
     text: { color: palette.text, fontSize: 15, textAlign: textStart },
   })

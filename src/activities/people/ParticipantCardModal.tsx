@@ -18,11 +18,11 @@ import { NotLoaded } from '../../ui/NotLoaded'
 import { showError } from '../../ui/popups'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { useTwoTap } from '../../ui/useTwoTap'
+import { Answers } from '../requests/Answers'
 
 export interface ParticipantCardModalProps {
   /** Null: closed. */
@@ -58,10 +58,15 @@ function ParticipantCard({ person, isMe, onClose }: CardProps) {
         {isMe ? null : (
           <>
             <Acquaintance person={person} onClose={onClose} />
-            <TextButton label={t('report.openButton')} onPress={() => setIsReporting(true)} />
+            <Button
+              variant="secondary"
+              icon="flag-outline"
+              label={t('report.openButton')}
+              onPress={() => setIsReporting(true)}
+            />
           </>
         )}
-        <TextButton label={t('participantCard.close')} onPress={onClose} />
+        <Button variant="secondary" label={t('participantCard.close')} onPress={onClose} />
       </Dialog>
       <ReportBlockModal
         person={isReporting ? person : null}
@@ -108,11 +113,12 @@ function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>
     show(target)
     try {
       const status = (await call())?.status ?? target
-      const isNewFriend = status === 'friends' && before !== 'friends'
-      if (isNewFriend && isMine()) bumpFriends()
+      const areFriends = status === 'friends'
+      const hasChanged = areFriends !== (before === 'friends')
+      if (hasChanged && isMine()) bumpFriends()
       if (!isHere()) return
       show(status)
-      if (!isNewFriend) return
+      if (!hasChanged || !areFriends) return
       onClose()
       const { id, display_name, avatar_url } = person
       openFriendTagging({ id, display_name, avatar_url })
@@ -152,7 +158,7 @@ interface FriendshipProps {
 function Friendship({ state, person, busy, act }: FriendshipProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const remove = useTwoTap(() => act('none', () => friendsApi.remove(person.id)))
+  const remove = useTwoTap(() => act('none', () => friendsApi.remove(person.id)), { lapses: false })
   const signal = () => friendsApi.signal(person.id)
   switch (state) {
     case 'blocked_by_me':
@@ -165,23 +171,14 @@ function Friendship({ state, person, busy, act }: FriendshipProps) {
       )
     case 'incoming':
       return (
-        <View style={styles.answers}>
-          <View style={styles.answer}>
-            <Button
-              label={t('participantCard.accept')}
-              disabled={busy}
-              onPress={() => act('friends', signal)}
-            />
-          </View>
-          <View style={styles.answer}>
-            <Button
-              variant="secondary"
-              label={t('participantCard.decline')}
-              disabled={busy}
-              onPress={() => act('none', () => friendsApi.decline(person.id))}
-            />
-          </View>
-        </View>
+        <Answers
+          disabled={busy}
+          yes={{ label: t('participantCard.accept'), onPress: () => act('friends', signal) }}
+          no={{
+            label: t('participantCard.decline'),
+            onPress: () => act('none', () => friendsApi.decline(person.id)),
+          }}
+        />
       )
     case 'friends':
       return (

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { useAccessibility } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { spacing } from '../../ui/theme'
 
@@ -15,19 +16,18 @@ export interface AnswersProps {
 
 /** Yes and no, side by side where both fit. */
 export function Answers({ yes, no, disabled }: AnswersProps) {
+  const { textScale } = useAccessibility().effective
+  const half = { flexBasis: 120 * textScale, flexGrow: 1 }
   return (
     <View style={styles.answers}>
-      <View style={styles.answer}>
+      <View style={half}>
         <Button {...yes} disabled={disabled} />
       </View>
-      <View style={styles.answer}>
+      <View style={half}>
         <Button {...no} variant="secondary" disabled={disabled} />
       </View>
     </View>
   )
 }
 
-const styles = StyleSheet.create({
-  answer: { flexBasis: 120, flexGrow: 1 },
-  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-})
+const styles = StyleSheet.create({ answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm } })

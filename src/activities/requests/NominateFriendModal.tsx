@@ -61,9 +61,11 @@ function Friends({ activity, onClose }: { activity: NominationTarget; onClose():
       onBack={onClose}
       footer={<Button variant="secondary" label={t('nominations.close')} onPress={onClose} />}
     >
-      <IconText mci="handshake-outline" style={styles.title}>
-        {title}
-      </IconText>
+      <View role="heading">
+        <IconText mci="handshake-outline" style={styles.title}>
+          {title}
+        </IconText>
+      </View>
       <Text style={styles.hint}>{t('nominations.suggestHint')}</Text>
       {reply ? (
         <Candidates friends={nominatableFriends(reply.friends, activity)} sent={sent} onPropose={propose} />

@@ -51,9 +51,11 @@ export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
     <>
       {to_approve.length + invitations.length > 0 ? (
         <Card style={styles.panel}>
-          <IconText mci="handshake-outline" style={styles.title}>
-            {t('nominations.title')}
-          </IconText>
+          <View role="heading">
+            <IconText mci="handshake-outline" style={styles.title}>
+              {t('nominations.title')}
+            </IconText>
+          </View>
           {invitations.map(nomination => (
             <Invitation key={nomination.id} nomination={nomination} onJoined={onJoined} {...rowProps} />
           ))}

@@ -17,7 +17,7 @@ import { Glyph, type IconName } from '../../ui/Glyph'
 import { inAppDirection } from '../../ui/isolated'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { type SharedActivity, shareMessage, shareTime } from './shareMessage'
@@ -46,6 +46,7 @@ function ShareSheet({ activity, onClose, onShowQr }: ShareSheetProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { qr, error } = useActivityQr(activity.id)
+  const [notice, setNotice] = useState('')
   const title = [activityTitle(t, activity), shareTime(t, activity.starts_at)].join(' · ')
   return (
     <BottomSheet
@@ -57,10 +58,19 @@ function ShareSheet({ activity, onClose, onShowQr }: ShareSheetProps) {
       <Text numberOfLines={2} style={styles.subtitle}>
         {inAppDirection(title)}
       </Text>
-      {error ? <Text role="alert">{errorMessage(t, error)}</Text> : null}
-      {qr ? <Channels activity={activity} url={qr.share_url} onShowQr={onShowQr} /> : null}
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {errorMessage(t, error)}
+        </Text>
+      ) : null}
+      {qr ? (
+        <Channels activity={activity} url={qr.share_url} setNotice={setNotice} onShowQr={onShowQr} />
+      ) : null}
       {qr || error ? null : <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />}
       {activity.visibility === 'public' ? null : <Text style={styles.note}>{t('share.privateNote')}</Text>}
+      <Text aria-live="polite" style={[styles.notice, !notice && styles.silent]}>
+        {notice}
+      </Text>
       {qr ? (
         <Text selectable numberOfLines={1} style={styles.url}>
           {qr.share_url}
@@ -80,13 +90,20 @@ interface Channel {
   picture?: Picture
 }
 
-function Channels({ activity, url, onShowQr }: { activity: SharedActivity; url: string; onShowQr?(): void }) {
+interface ChannelsProps {
+  activity: SharedActivity
+  url: string
+  /** Tells how it goes, until the next notice. */
+  setNotice(text: string): void
+  onShowQr?(): void
+}
+
+function Channels({ activity, url, setNotice, onShowQr }: ChannelsProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const announce = useAnnounce()
   const hasSms = smsShareOffered(useAppConfig())
   const begin = useRuns()
-  const [notice, setNotice] = useState('')
   const [preparing, setPreparing] = useState<Picture | null>(null)
   const message = shareMessage(t, activity, url)
 
@@ -169,28 +186,23 @@ function Channels({ activity, url, onShowQr }: { activity: SharedActivity; url: 
     onShowQr && { name: 'qr', icon: 'qr-code-outline', label: 'share.qr', share: onShowQr },
   ]
   return (
-    <>
-      <View style={styles.grid}>
-        {channels.map(channel =>
-          channel ? (
-            <Tile
-              key={channel.name}
-              icon={channel.icon}
-              label={t(channel.label)}
-              busy={preparing !== null && channel.picture === preparing}
-              disabled={preparing !== null && channel.picture !== preparing}
-              onPress={() => {
-                void activityQrApi.shareEvent(activity.id, channel.name)
-                channel.share()
-              }}
-            />
-          ) : null,
-        )}
-      </View>
-      <Text aria-live="polite" style={[styles.notice, !notice && styles.silent]}>
-        {notice}
-      </Text>
-    </>
+    <View style={styles.grid}>
+      {channels.map(channel =>
+        channel ? (
+          <Tile
+            key={channel.name}
+            icon={channel.icon}
+            label={t(channel.label)}
+            busy={preparing !== null && channel.picture === preparing}
+            disabled={preparing !== null && channel.picture !== preparing}
+            onPress={() => {
+              void activityQrApi.shareEvent(activity.id, channel.name)
+              channel.share()
+            }}
+          />
+        ) : null,
+      )}
+    </View>
   )
 }
 
@@ -233,6 +245,7 @@ function Tile({ icon, label, busy, disabled, onPress }: TileProps) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     dimmed: { opacity: 0.5 },
+    error: { color: palette.text, fontSize: 15, textAlign: textStart },
     grid: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     icon: { alignItems: 'center', height: 28, justifyContent: 'center' },
     label: { color: palette.text, fontSize: 13, textAlign: 'center' },
