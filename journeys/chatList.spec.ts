@@ -139,6 +139,7 @@ test('a group is left with the second press only', async ({ openAs, server }) =>
   const page = await openAs('guest', '/friends')
   await row(page, /Coffee/).click()
   await press(page, 'Leave')
+  await expect(page.getByRole('button', { name: 'Delete chat' })).toBeVisible() // nobody has to answer first
   await server.fault({ on: 'POST /intents/*/leave', reply: { status: 500 } })
   await page.getByRole('button', { name: 'Leave the group?' }).click(onceRead)
   await expect(page.getByRole('alert')).toBeVisible()

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { plainPng } from '../devserver/core/picture.ts'
 import { he } from '../src/i18n/locales/he.ts'
 import { expect, type Server, test } from './test.ts'
@@ -118,6 +118,7 @@ test('the camera is allowed in the settings, and takes a video, which is saved a
   server,
 }) => {
   const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  await expect(button(page, 'Take a photo or video')).toBeEnabled({ timeout: 20_000 })
   await page.evaluate(() => {
     __platform.set('build', { lacks: ['videoTrim'] })
     const allowed = { granted: true, canAskAgain: true, answer: true }
@@ -244,19 +245,26 @@ test.describe('in Hebrew', () => {
       page.getByRole('slider', { name: new RegExp(`${start}.*${end}`) })
     await expect(button(page, media.trim.pause)).toBeFocused() // the window gives it once, and would take it back
     await part('0:00', '0:30').press('ArrowRight')
-    const box = (await part('0:01', '0:31').boundingBox())!
-    await page.mouse.move(box.x + box.width / 2, box.y + box.height / 2)
-    await page.mouse.down()
-    await page.mouse.move(box.x + box.width / 2 + 900, box.y, { steps: 5 })
-    await page.mouse.up()
+    const drag = async (grip: Locator, dx: number) => {
+      const box = (await grip.boundingBox())!
+      const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+      await page.mouse.move(x, y)
+      await page.mouse.down()
+      await page.mouse.move(x + dx, box.y, { steps: 5 })
+      await page.mouse.up()
+      return box
+    }
+    const before = await drag(part('0:01', '0:31'), 900)
     await expect(part('0:15', '0:45')).toBeVisible()
-    expect((await part('0:15', '0:45').boundingBox())!.x).toBeGreaterThan(box.x)
+    expect((await part('0:15', '0:45').boundingBox())!.x).toBeGreaterThan(before.x)
+    await drag(page.getByRole('slider', { name: media.trim.endHandle.replace('{{time}}', '0:45') }), -900)
+    await expect(part('0:15', '0:16')).toBeVisible()
 
     await button(page, media.trim.send).click()
     await expect.poll(() => stored(server)).toMatchObject([{ kind: 'video', width: 300, height: 150 }])
     const cuts = await page.evaluate(() =>
       __platform.calls.filter(({ op }) => op === 'trim').map(({ args }) => args),
     )
-    expect(cuts).toEqual([[15_000, 45_000, 540]])
+    expect(cuts).toEqual([[15_000, 16_000, 540]])
   })
 })

@@ -12,6 +12,8 @@ test('a photo goes from the camera into the chat, and leaves no file behind', as
   const sent = async () =>
     (await server.calls('?path=/chats/*/media')).map(({ status, body }) => [status, Object(body).file?.name])
   await expect.poll(sent).toEqual([[200, 'photo.jpg']])
+  const bounds = { maxWidth: 1024, maxHeight: 1024 }
+  expect(phone.asked('ExpoImageManipulator')).toEqual([['manipulate', expect.any(String), bounds]])
   await expect.poll(() => phone.system.cached()).toEqual([])
   expect(phone.shows('Take a photo')).toBe(false)
 })
@@ -67,11 +69,17 @@ test('a long video is cut before it goes out, and its frames are deleted', async
   }
   const phone = await startAs('guest', { modules, openedBy: `mevra:///chat/${server.ids.coffee}` })
   const film = { id: 'content://media/external/video/media/5', mediaType: 'video', filename: 'VID_5.mp4' }
-  phone.modules.ExpoMediaLibraryNext.Query.prototype.exeForMetadata = phone.into(async () => [
-    { ...film, width: 1080, height: 1920, duration: 45_000 },
-  ])
+  let isBusy = true
+  phone.modules.ExpoMediaLibraryNext.Query.prototype.exeForMetadata = phone.into(async () => {
+    if (isBusy) throw new Error('the phone is busy')
+    return [{ ...film, width: 1080, height: 1920, duration: 45_000 }]
+  })
   await phone.press('Take a photo or video')
   await phone.press('Gallery')
+  await phone.see('Your photos, right here')
+  isBusy = false
+  phone.goTo('background')
+  phone.goTo('active')
   await phone.press('Video, 0:45')
   await phone.see('Selected part, 0:00 to 0:30')
   await phone.press('Send')

@@ -31,6 +31,12 @@ const ROUND_BUTTON = 56
 
 const openChat = (id: Id) => router.navigate({ pathname: '/chat/[id]', params: { id } })
 
+interface Deletion {
+  roomId: Id | null
+  /** Stays until the next one, since the window still shows it while it fades. */
+  forEveryone: boolean
+}
+
 /** The tab with all chats: those with friends, and those of activities. */
 export function Friends() {
   const { t } = useTranslation()
@@ -42,13 +48,14 @@ export function Friends() {
   const isUnread = useUnreadRoom()
   const refresh = useRefresh(loadAll)
   const [query, setQuery] = useState('')
-  const [deleting, setDeleting] = useState<{ roomId: Id; forEveryone: boolean } | null>(null)
+  const [deleting, setDeleting] = useState<Deletion>({ roomId: null, forEveryone: true })
   const [picking, setPicking] = useState(false)
   const direct = useDirectChat()
+  const closeDeletion = useCallback(() => setDeleting(now => ({ ...now, roomId: null })), [])
   const closeWindows = useCallback(() => {
     setPicking(false)
-    setDeleting(null)
-  }, [])
+    closeDeletion()
+  }, [closeDeletion])
   useOnFocus(useCallback(() => closeWindows, [closeWindows])) // a chat has opened
 
   const someone = t('nearby.anonymous')
@@ -147,11 +154,11 @@ export function Friends() {
         onPick={pick}
       />
       <ChatDeleteDialog
-        roomId={deleting?.roomId ?? null}
-        canDeleteForEveryone={deleting?.forEveryone ?? true}
-        onClose={() => setDeleting(null)}
+        roomId={deleting.roomId}
+        canDeleteForEveryone={deleting.forEveryone}
+        onClose={closeDeletion}
         onDeleted={() => {
-          if (deleting) drop(deleting.roomId)
+          if (deleting.roomId) drop(deleting.roomId)
           void load()
         }}
       />

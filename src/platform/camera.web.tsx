@@ -11,12 +11,28 @@ const stopAll = (stream: MediaStream) => {
 
 const PART_MS = 100
 
+/** `begins` is called with the first picture. */
+async function film(recording: MediaRecorder, maxSeconds: number, begins: () => void): Promise<Blob> {
+  const parts: Blob[] = []
+  recording.ondataavailable = ({ data }) => {
+    parts.push(data)
+    if (data.size > 0) begins()
+  }
+  const ended = new Promise(resolve => {
+    recording.onstop = resolve
+  })
+  recording.start(PART_MS)
+  const full = setTimeout(() => recording.stop(), maxSeconds * 1000)
+  await ended
+  clearTimeout(full)
+  return new Blob(parts, { type: recording.mimeType })
+}
+
 /** The browser's own camera. It reads no codes: a test says what is in view. */
 function View({ ref, facing, mode, mirror, mute, onReady, onQrText, style }: CameraProps) {
   const video = useRef<HTMLVideoElement>(null)
   const recorder = useRef<MediaRecorder>(null)
   const begun = useRef<Promise<void>>(null)
-  const isWanted = useRef(false)
   const now = useRef({ onReady, onQrText })
   useEffect(() => {
     now.current = { onReady, onQrText }
@@ -26,16 +42,12 @@ function View({ ref, facing, mode, mirror, mute, onReady, onQrText, style }: Cam
   useEffect(() => onEmit('camera', 'qr', (text: string) => now.current.onQrText?.(text)), [])
 
   const opened = useRef<Promise<MediaStream | null>>(null)
-  const isSilent = mute || mode !== 'video'
   // biome-ignore lint/correctness/useExhaustiveDependencies: the phone, too, starts its camera anew for each mode
   useEffect(() => {
     let isOver = false
     const facingMode = facing === 'front' ? 'user' : 'environment'
     const opening = navigator.mediaDevices
-      .getUserMedia({
-        video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } },
-        audio: !isSilent,
-      })
+      .getUserMedia({ video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } } })
       .catch(() => null) // without a camera the picture stays dark, as when another app holds it
     opened.current = opening
     void opening.then(async stream => {
@@ -50,7 +62,7 @@ function View({ ref, facing, mode, mirror, mute, onReady, onQrText, style }: Cam
       if (recorder.current?.state === 'recording') recorder.current.stop()
       void opening.then(stream => stream && stopAll(stream))
     }
-  }, [facing, mode, isSilent])
+  }, [facing, mode])
 
   useImperativeHandle(
     ref,
@@ -69,37 +81,31 @@ function View({ ref, facing, mode, mirror, mute, onReady, onQrText, style }: Cam
         return { uri: keepBlob(jpeg), width: canvas.width, height: canvas.height }
       },
       async record({ maxSeconds }) {
-        isWanted.current = true
-        const stream = await opened.current
-        if (!stream || !isWanted.current) return null
-        const recording = new MediaRecorder(stream)
-        recorder.current = recording
-        const parts: Blob[] = []
+        let begins = () => {}
         begun.current = new Promise(resolve => {
-          recording.ondataavailable = ({ data }) => {
-            parts.push(data)
-            if (data.size > 0) resolve()
-          }
+          begins = resolve
         })
-        const ended = new Promise(resolve => {
-          recording.onstop = resolve
-        })
-        recording.start(PART_MS)
-        const full = setTimeout(() => recording.stop(), maxSeconds * 1000)
-        await ended
-        clearTimeout(full)
-        return { uri: keepBlob(new Blob(parts, { type: recording.mimeType })) }
+        const picture = await opened.current
+        const sound = mute
+          ? null
+          : await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => null)
+        try {
+          if (!picture) return null
+          const tracks = [...picture.getTracks(), ...(sound?.getTracks() ?? [])]
+          recorder.current = new MediaRecorder(new MediaStream(tracks))
+          return { uri: keepBlob(await film(recorder.current, maxSeconds, begins)) }
+        } finally {
+          if (sound) stopAll(sound)
+        }
       },
       stopRecording() {
-        isWanted.current = false
-        const recording = recorder.current
         // a busy computer needs seconds for the first picture, and a film without one can't be played
         void begun.current?.then(() => {
-          if (recording?.state === 'recording') recording.stop()
+          if (recorder.current?.state === 'recording') recorder.current.stop()
         })
       },
     }),
-    [isMirrored],
+    [isMirrored, mute],
   )
 
   return (

@@ -17,7 +17,10 @@ export async function toJpeg(
   { crop, resize }: { crop?: Crop | null; resize?: Size | null },
   quality: number,
 ): Promise<Size & { uri: string }> {
-  const work = ImageManipulator.manipulate(uri)
+  // a whole photo of a good camera may not fit into the memory; a part is measured on the whole one
+  const longest = resize && !crop ? Math.max(resize.width, resize.height) : 0
+  const bounds = longest ? { maxWidth: longest, maxHeight: longest } : {}
+  const work = ImageManipulator.manipulate(uri, bounds)
   try {
     if (crop) work.crop(crop)
     if (resize) work.resize(resize)

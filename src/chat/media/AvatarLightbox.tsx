@@ -10,9 +10,12 @@ import { useReducedMotion } from '../../ui/accessibility'
 import { Modal } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
-import { lightboxSide } from './mediaRules'
+import { lightboxSize } from './mediaRules'
 import { OverlayButton } from './OverlayButton'
 import { ZoomableView } from './ZoomableView'
+
+/** Between the photo and the lower edge of the name. */
+const NAME_ROOM = 56
 
 export interface AvatarLightboxProps {
   /** Null: nothing is shown. */
@@ -40,18 +43,15 @@ function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
-  const side = lightboxSide(useWindowDimensions())
+  const window = useWindowDimensions()
+  const side = lightboxSize(window)
+  const below = (window.height - side) / 2 - NAME_ROOM
   const [failed, setFailed] = useState(false)
   const uri = failed ? null : resolveMediaUrl(person.avatar_url)
   const name = person.display_name || t('nearby.anonymous')
   const box = { height: side, width: side }
   return (
-    <View
-      style={[
-        styles.behind,
-        { paddingBottom: insets.bottom + spacing.lg, paddingTop: insets.top + spacing.lg },
-      ]}
-    >
+    <View style={styles.behind}>
       <ZoomableView contentWidth={side} contentHeight={side} onSingleTap={onClose}>
         {uri ? (
           <RemoteImage
@@ -70,7 +70,7 @@ function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
           </View>
         )}
       </ZoomableView>
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={1} style={[styles.name, { bottom: Math.max(below, insets.bottom + spacing.lg) }]}>
         {name}
       </Text>
       <OverlayButton
@@ -90,11 +90,18 @@ const makeStyles = (palette: Palette) =>
     letter: { color: palette.primaryText, fontWeight: '700' },
     letterBox: { alignItems: 'center', backgroundColor: palette.primary, justifyContent: 'center' },
     name: {
+      alignSelf: 'center',
+      backgroundColor: 'rgba(0,0,0,0.6)', // a phone held sideways has no room below the photo
+      borderRadius: 12,
       color: '#FFFFFF',
       fontSize: 18,
       fontWeight: '600',
-      padding: spacing.md,
-      textAlign: 'center',
+      maxWidth: '90%',
+      overflow: 'hidden',
+      paddingHorizontal: spacing.md,
+      paddingVertical: spacing.sm,
+      pointerEvents: 'none',
+      position: 'absolute',
     },
     photo: { borderRadius: 24, overflow: 'hidden' },
   })

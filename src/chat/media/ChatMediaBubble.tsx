@@ -3,9 +3,8 @@ import { useTranslation } from '../../i18n/i18n'
 import { RemoteImage } from '../../platform/remote'
 import type { MessageMedia } from '../../services/records/chat'
 import type { Id, Iso } from '../../services/records/common'
-import { Glyph } from '../../ui/Glyph'
-import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { LengthBadge } from './LengthBadge'
 import { MissingImage } from './MissingImage'
 import { bubbleBox, clipLength } from './mediaRules'
 import { useMediaSource } from './useMediaSource'
@@ -33,12 +32,7 @@ export function ChatMediaBubble(props: ChatMediaBubbleProps) {
   const box = [styles.box, bubbleBox(media)]
   const length = clipLength(media.duration_ms)
   const label = isVideo ? t('chat.media.a11yVideo', { length }) : t('chat.media.a11yPhoto')
-  const badge = isVideo ? (
-    <View style={styles.badge}>
-      <Glyph name="play" size={12} color="#FFFFFF" />
-      <Text style={styles.length}>{length}</Text>
-    </View>
-  ) : null
+  const badge = isVideo ? <LengthBadge icon="play" length={length} style={styles.corner} /> : null
 
   // presses go to the message, which sends again what has failed
   if (localUri && messageId.startsWith('local-')) {
@@ -79,18 +73,6 @@ function Thumbnail({ media, ...address }: ChatMediaBubbleProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    badge: {
-      alignItems: 'center',
-      backgroundColor: 'rgba(0,0,0,0.6)',
-      borderRadius: 10,
-      bottom: spacing.sm,
-      flexDirection: 'row',
-      gap: spacing.xs,
-      paddingHorizontal: spacing.sm,
-      paddingVertical: 2,
-      position: 'absolute',
-      start: spacing.sm,
-    },
     box: {
       alignItems: 'center',
       backgroundColor: palette.background,
@@ -99,6 +81,6 @@ const makeStyles = (palette: Palette) =>
       marginVertical: 2,
       overflow: 'hidden',
     },
-    length: { color: '#FFFFFF', fontSize: 12, fontWeight: '600' },
+    corner: { bottom: spacing.sm, start: spacing.sm },
     untouchable: { pointerEvents: 'none' },
   })

@@ -4,6 +4,7 @@ import {
   FlatList,
   type ListRenderItem,
   Pressable,
+  ScrollView,
   StyleSheet,
   useWindowDimensions,
   View,
@@ -22,6 +23,7 @@ import { IconButton } from '../../ui/IconButton'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { LengthBadge } from './LengthBadge'
 import type { CaptureMode } from './MediaCaptureSheet'
 import { clipLength } from './mediaRules'
 import type { PickedAsset } from './pickedMedia'
@@ -61,7 +63,9 @@ export function Gallery({ mode, onClose, onAllPhotos, onPick }: GalleryProps) {
         <Text role="heading" style={styles.title}>
           {t(mode === 'chat' ? 'capture.titleChat' : 'capture.titlePhoto')}
         </Text>
-        <TextButton label={t('capture.allPhotos')} onPress={onAllPhotos} />
+        <View style={styles.all}>
+          <TextButton label={t('capture.allPhotos')} onPress={onAllPhotos} />
+        </View>
       </View>
       {gallery.access === 'some' ? (
         <Pressable
@@ -117,7 +121,7 @@ function Closed({ access, onAllow, onAllPhotos }: ClosedProps) {
     change = <Button label={t('capture.openSettings')} onPress={open} />
   }
   return (
-    <View style={styles.card}>
+    <ScrollView contentContainerStyle={styles.card}>
       <Glyph name="images-outline" size={40} color={palette.primary} />
       <Text role="heading" style={styles.cardTitle}>
         {t('capture.accessTitle')}
@@ -127,7 +131,7 @@ function Closed({ access, onAllow, onAllPhotos }: ClosedProps) {
       </Text>
       {change}
       <Button variant="secondary" label={t('capture.allPhotos')} onPress={onAllPhotos} />
-    </View>
+    </ScrollView>
   )
 }
 
@@ -156,12 +160,7 @@ const AssetTile = memo(function AssetTile({ asset, side, onPress }: AssetTilePro
         fadeMs={150}
         style={StyleSheet.absoluteFill}
       />
-      {length ? (
-        <View style={styles.badge}>
-          <Glyph name="videocam" size={12} color="#FFFFFF" />
-          <Text style={styles.length}>{length}</Text>
-        </View>
-      ) : null}
+      {length ? <LengthBadge icon="videocam" length={length} style={styles.corner} /> : null}
     </Pressable>
   )
 }, isSameTile)
@@ -173,30 +172,32 @@ function isSameTile(before: AssetTileProps, after: AssetTileProps): boolean {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    badge: {
-      alignItems: 'center',
-      backgroundColor: 'rgba(0,0,0,0.6)',
-      borderRadius: 8,
-      bottom: spacing.xs,
-      end: spacing.xs,
-      flexDirection: 'row',
-      gap: spacing.xs,
-      paddingHorizontal: 6,
-      paddingVertical: 2,
-      position: 'absolute',
-    },
+    all: { marginStart: 'auto' },
     card: { alignItems: 'center', gap: spacing.md, padding: spacing.xl },
     cardTitle: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: 'center' },
+    corner: { bottom: spacing.xs, end: spacing.xs },
     empty: { color: palette.muted, fontSize: 16, padding: spacing.xl, textAlign: 'center' },
-    header: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, padding: spacing.sm },
+    header: {
+      alignItems: 'center',
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      gap: spacing.sm,
+      padding: spacing.sm,
+    },
     hint: { color: palette.muted, fontSize: 16, lineHeight: 23, maxWidth: 420, textAlign: 'center' },
-    length: { color: '#FFFFFF', fontSize: 12, fontWeight: '600' },
     limited: { backgroundColor: palette.surface, padding: spacing.md },
     limitedText: { color: palette.primary, fontSize: 14 },
     line: { gap: GAP },
     pressed: { opacity: 0.7, transform: [{ scale: 0.96 }] },
     screen: { backgroundColor: palette.background, flex: 1 },
     tile: { backgroundColor: palette.surface, overflow: 'hidden' },
-    title: { color: palette.text, flex: 1, fontSize: 18, fontWeight: '700' },
+    title: {
+      color: palette.text,
+      flexBasis: 160, // with less than that the button stands below
+      flexGrow: 1,
+      flexShrink: 1,
+      fontSize: 18,
+      fontWeight: '700',
+    },
     waiting: { flex: 1 },
   })

@@ -89,9 +89,8 @@ function usePermissions(camera: Camera) {
     isAsking.current = true
     const answer = await camera.requestPermission('camera').catch(() => null)
     isAsking.current = false
-    if (!answer) return
-    trackPermission('camera', answer.granted)
-    setPermission(answer)
+    if (answer) trackPermission('camera', answer.granted)
+    setPermission(answer ?? { granted: false, canAskAgain: true })
   }, [camera])
 
   useEffect(() => {

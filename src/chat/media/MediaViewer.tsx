@@ -38,7 +38,7 @@ export function MediaViewer({ media, onClose, ...address }: MediaViewerProps) {
     >
       <View style={styles.screen}>
         <ZoomableView contentWidth={media.width} contentHeight={media.height} doubleTap={!isVideo}>
-          {isVideo ? <VideoContent {...address} /> : <PhotoContent {...address} />}
+          {isVideo ? <VideoViewer {...address} /> : <PhotoViewer {...address} />}
         </ZoomableView>
         <OverlayButton
           icon="close"
@@ -57,7 +57,7 @@ function Waiting() {
   return <ActivityIndicator size="large" color={usePalette().primary} aria-label={t('common.loading')} />
 }
 
-function PhotoContent(address: MediaAddress) {
+function PhotoViewer(address: MediaAddress) {
   const { t } = useTranslation()
   const { source, failed } = useMediaSource(address)
   if (source === 'failed') return <MissingImage />
@@ -74,7 +74,7 @@ function PhotoContent(address: MediaAddress) {
   )
 }
 
-function VideoContent(address: MediaAddress) {
+function VideoViewer(address: MediaAddress) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { source, failed } = useMediaSource(address)
@@ -83,7 +83,7 @@ function VideoContent(address: MediaAddress) {
   if (source === 'failed') return <MissingImage />
   if (!source) return <Waiting />
   return (
-    <Playing
+    <VideoPlayerView
       video={video}
       source={source}
       onError={() => {
@@ -94,7 +94,13 @@ function VideoContent(address: MediaAddress) {
   )
 }
 
-function Playing({ video, source, onError }: { video: Video; source: RemoteSource; onError(): void }) {
+interface VideoPlayerViewProps {
+  video: Video
+  source: RemoteSource
+  onError(): void
+}
+
+function VideoPlayerView({ video, source, onError }: VideoPlayerViewProps) {
   const [isLoaded, setLoaded] = useState(false)
   const player = video.usePlayer(source, { loaded: () => setLoaded(true), error: onError })
   return (

@@ -4,6 +4,9 @@ import { PanResponder, type StyleProp, View, type ViewStyle } from 'react-native
 const STEP_MS = 1000
 const KEYS: Record<string, number> = { ArrowDown: -1, ArrowLeft: -1, ArrowRight: 1, ArrowUp: 1 }
 
+/** A browser would scroll, or select text, and take the finger away. */
+const OWN_TOUCHES: object = { touchAction: 'none', userSelect: 'none' }
+
 export interface TrimGripProps {
   /** Read aloud, with the value where there is one. */
   label: string
@@ -49,7 +52,7 @@ export function TrimGrip({ label, value, onGrab, onDrag, onStep, style, children
         event.preventDefault()
         onStep(by * STEP_MS)
       }}
-      style={style}
+      style={[OWN_TOUCHES, style]}
     >
       {children}
     </View>

@@ -10,6 +10,7 @@ export const CHAT_VIDEO_MAX_BYTES = 50 * 1024 * 1024
 /** In points: the longer side of what stands in a message. */
 export const BUBBLE_MEDIA_SIDE = 220
 export const COVER_ASPECT = 16 / 9
+const AVATAR_SOURCE_PX = 512
 /** In pixels: the shorter side of videos that were cut. */
 export const TRIM_SHORT_SIDE = 540
 
@@ -66,8 +67,8 @@ export function bubbleBox({ width, height }: Size, side = BUBBLE_MEDIA_SIDE): Si
 }
 
 /** How large a profile photo is shown: no larger than it is kept, and with room around it. */
-export function lightboxSide({ width, height }: Size): number {
-  return Math.min(512, Math.max(120, Math.floor(Math.min(width, height) - 48)))
+export function lightboxSize({ width, height }: Size): number {
+  return Math.min(AVATAR_SOURCE_PX, Math.max(120, Math.floor(Math.min(width, height) - 48)))
 }
 
 export type VideoRoute = 'send' | 'trim' | 'too_long_update' | 'file_too_large'

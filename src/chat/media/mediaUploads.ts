@@ -16,11 +16,11 @@ const refusal = (error: unknown): MediaError | null =>
 /** The photos and videos that go out of one chat, one after another, also once its screen has gone. */
 export function createMediaUploads(session: RoomSession) {
   let last: Promise<unknown> = Promise.resolve()
+  const isMine = sessionGuard()
 
   /** In its turn. What was chosen by somebody who has signed out meanwhile goes nowhere. */
   function upload(
     keep: { media: PickedMedia },
-    isMine: () => boolean,
     post: (media: PickedMedia) => Promise<{ message: ChatMessage }>,
   ): Promise<{ message: ChatMessage }> {
     const job = last.then(async () => {
@@ -41,14 +41,14 @@ export function createMediaUploads(session: RoomSession) {
   return {
     send(media: PickedMedia): void {
       const keep = { media }
-      const isMine = sessionGuard()
+      session.setError(null)
       session.send({
         body: media.kind === 'video' ? '🎬' : '📷',
         media: messageMedia(media),
         localUri: media.uri,
         async post(id): Promise<SendOutcome> {
           try {
-            const reply = await upload(keep, isMine, ready => chatApi.sendMedia(session.roomId, ready, id))
+            const reply = await upload(keep, ready => chatApi.sendMedia(session.roomId, ready, id))
             return { ok: true, ...reply }
           } catch (error) {
             const reason = refusal(error)
@@ -65,9 +65,7 @@ export function createMediaUploads(session: RoomSession) {
       session.setError(null)
       session.changeRow(id, { state: 'sending' })
       try {
-        const { message } = await upload(keep, sessionGuard(), ready =>
-          chatApi.replaceMedia(session.roomId, id, ready),
-        )
+        const { message } = await upload(keep, ready => chatApi.replaceMedia(session.roomId, id, ready))
         session.changeRow(id, { ...message, state: 'sent' })
       } catch (error) {
         discardTemp(keep.media)

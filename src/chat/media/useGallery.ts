@@ -11,6 +11,7 @@ import { mimeOf } from './mediaRules'
 import { localFileSize, type PickedAsset } from './pickedMedia'
 
 const PAGE = 60
+const REFUSED: LibraryPermission = { granted: false, canAskAgain: false, limited: false }
 
 /** `blocked`: only the system's settings can change it. */
 export type GalleryAccess = 'loading' | 'all' | 'some' | 'denied' | 'blocked' | 'unavailable'
@@ -30,23 +31,33 @@ export function useGallery(kinds: Kind[]) {
   const [begin] = useState(numberedRuns)
   const next = useRef({ cursor: null as string | null, isLoading: false, more: true })
   const shown = useRef(access)
+  const show = useCallback((found: GalleryAccess) => {
+    shown.current = found
+    setAccess(found)
+  }, [])
 
   const load = useCallback(
     async (isFirst: boolean) => {
       if (!library || (!isFirst && (next.current.isLoading || !next.current.more))) return
       const isNewest = begin()
       next.current.isLoading = true
-      const after = isFirst ? null : next.current.cursor
-      const page = await library.list({ first: PAGE, after, kinds }).catch(() => null)
+      const { cursor } = next.current
+      const page = await library
+        .list({ first: PAGE, after: isFirst ? null : cursor, kinds })
+        .catch(() => null)
       if (!isNewest()) return
-      next.current = { cursor: page?.cursor ?? null, isLoading: false, more: page?.more ?? false }
+      next.current = { cursor: page?.cursor ?? cursor, isLoading: false, more: page?.more ?? false }
+      if (!page) {
+        if (!cursor) show('unavailable') // "No photos yet" would be wrong
+        return
+      }
       setAssets(before => {
         const kept = (!isFirst && before) || []
         const known = new Set(kept.map(({ id }) => id)) // a new photo moves the others on to the next page
-        return [...kept, ...(page?.assets ?? []).filter(({ id }) => !known.has(id))]
+        return [...kept, ...page.assets.filter(({ id }) => !known.has(id))]
       })
     },
-    [library, kinds, begin],
+    [library, kinds, begin, show],
   )
 
   const enter = useCallback(
@@ -54,11 +65,10 @@ export function useGallery(kinds: Kind[]) {
       const permission = await ask()?.catch(() => null)
       const found = permission ? accessOf(permission) : 'unavailable'
       if (found === shown.current) return
-      shown.current = found
-      setAccess(found)
+      show(found)
       if (isOpen(found)) void load(true)
     },
-    [load],
+    [load, show],
   )
 
   useEffect(() => {
@@ -82,7 +92,7 @@ export function useGallery(kinds: Kind[]) {
     /** Null until the first page is there. */
     assets,
     loadMore: () => void load(false),
-    allow: () => void enter(() => library?.requestPermission(kinds)),
+    allow: () => void enter(() => library?.requestPermission(kinds).catch(() => REFUSED)),
     async chooseMore() {
       await library?.chooseMore(kinds).catch(() => undefined)
       await load(true)

@@ -22,18 +22,7 @@ export interface ChatActionsProps {
 export function ChatActions({ facts, tint, onOpen, onRetention, onLeave }: ChatActionsProps) {
   const { t } = useTranslation()
   const { width } = useWindowDimensions()
-  const { isGroup, isDirect, isMuted, mayLeave, leaving } = facts
-  if (leaving) {
-    const question = isGroup ? 'group.leaveConfirm' : 'group.leaveConfirmOneOnOne'
-    return (
-      <Leave
-        maxWidth={questionWidth(facts, width)}
-        label={t(question)}
-        disabled={leaving === 'running'}
-        onPress={onLeave}
-      />
-    )
-  }
+  const { isGroup, isDirect, isActivity, isMuted, mayLeave, leaving } = facts
   return (
     <View style={row.actions}>
       <Action
@@ -42,9 +31,9 @@ export function ChatActions({ facts, tint, onOpen, onRetention, onLeave }: ChatA
         tint={tint}
         onPress={() => onOpen('mute')}
       />
-      {isDirect ? null : (
+      {isActivity ? (
         <Action icon="timer-outline" label={t('retention.openA11y')} tint={tint} onPress={onRetention} />
-      )}
+      ) : null}
       <Action
         icon="trash-outline"
         label={t('chatDelete.title')}
@@ -59,7 +48,16 @@ export function ChatActions({ facts, tint, onOpen, onRetention, onLeave }: ChatA
           onPress={() => onOpen('menu')}
         />
       ) : null}
-      {mayLeave ? <Leave label={t('group.leave')} onPress={onLeave} /> : null}
+      {leaving ? (
+        <Leave
+          maxWidth={questionWidth(facts, width)}
+          label={t(isGroup ? 'group.leaveConfirm' : 'group.leaveConfirmOneOnOne')}
+          disabled={leaving === 'running'}
+          onPress={onLeave}
+        />
+      ) : mayLeave ? (
+        <Leave label={t('group.leave')} onPress={onLeave} />
+      ) : null}
     </View>
   )
 }

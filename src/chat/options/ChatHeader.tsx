@@ -40,6 +40,7 @@ export function ChatHeader({ options }: { options: RoomOptions }) {
   })
   const onLeave = useCallback(() => pressLeave.current(), [])
 
+  const isActivity = !isDirect && (room !== null || people.length > 0) // known by the room, or by its request
   // the navigator draws itself anew whenever it is given another header, and the chat changes with each message
   const text = JSON.stringify({
     title,
@@ -48,7 +49,8 @@ export function ChatHeader({ options }: { options: RoomOptions }) {
     isLoaded: room !== null,
     isGroup,
     isDirect,
-    mayLeave: !isDirect && !isOwner,
+    isActivity,
+    mayLeave: isActivity && !isOwner,
     isMuted: options.mute.muted,
     isClosed: closed,
     leaving: leaving.busy ? 'running' : leave.asked ? 'asked' : null,

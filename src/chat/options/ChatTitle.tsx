@@ -15,6 +15,9 @@ import { type HeaderFacts, titleWidth } from './headerFacts'
 const ALONE = 24
 const FIRST = 18
 const SECOND = 14
+/** With less, the icon makes room for the name, and the name for the question whether to leave. */
+const WHOLE_WIDTH = 160
+const FACE_WIDTH = 32
 
 export interface ChatTitleProps {
   facts: HeaderFacts
@@ -27,21 +30,25 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { width, fontScale } = useWindowDimensions()
-  const { title, people, activityType, isLoaded, isGroup, isDirect } = facts
+  const { title, people, activityType, isLoaded, isGroup, isDirect, leaving } = facts
   const [first] = people
   const hasMembers = isLoaded && !isDirect
   const isNamedByActivity = isGroup && isLoaded && activityType !== null
+  const maxWidth = titleWidth(facts, width)
+  const isWhole = maxWidth >= WHOLE_WIDTH
+  if (leaving && maxWidth < FACE_WIDTH) return null
   const line = (style: { fontSize: number }, largest: number) => [
     style,
     { fontSize: Math.min(style.fontSize, largest / fontScale) },
     tint !== undefined && { color: tint },
   ]
   return (
-    <View style={[styles.title, { maxWidth: titleWidth(facts, width) }]}>
-      {hasMembers && activityType ? <ActivityIcon activityType={activityType} size={28} /> : null}
+    <View style={[styles.title, { maxWidth }]}>
+      {isWhole && hasMembers && activityType ? <ActivityIcon activityType={activityType} size={28} /> : null}
       {isGroup && people.length > 1 ? (
         <Pressable
           role="button"
+          aria-label={title}
           accessibilityHint={t('group.tapForMembers')}
           disabled={!isLoaded}
           hitSlop={8}
@@ -66,30 +73,32 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
           <Avatar uri={first?.avatar_url} name={first?.display_name || title} size={32} />
         </Pressable>
       )}
-      <Pressable
-        role={hasMembers ? 'button' : undefined}
-        accessibilityHint={hasMembers ? t('group.tapForMembers') : undefined}
-        disabled={!hasMembers}
-        onPress={() => {
-          tapFeedback()
-          onMembers()
-        }}
-        style={styles.texts}
-      >
-        <Text
-          role="heading"
-          aria-level="1"
-          numberOfLines={1}
-          style={line(styles.first, isNamedByActivity ? FIRST : ALONE)}
+      {isWhole || !leaving ? (
+        <Pressable
+          role={hasMembers ? 'button' : undefined}
+          accessibilityHint={hasMembers ? t('group.tapForMembers') : undefined}
+          disabled={!hasMembers}
+          onPress={() => {
+            tapFeedback()
+            onMembers()
+          }}
+          style={styles.texts}
         >
-          {isNamedByActivity ? activityTitle(t, { activity_type: activityType }) : title}
-        </Text>
-        {isNamedByActivity ? (
-          <Text numberOfLines={1} style={line(styles.second, SECOND)}>
-            {title}
+          <Text
+            role="heading"
+            aria-level="1"
+            numberOfLines={1}
+            style={line(styles.first, isNamedByActivity ? FIRST : ALONE)}
+          >
+            {isNamedByActivity ? activityTitle(t, { activity_type: activityType }) : title}
           </Text>
-        ) : null}
-      </Pressable>
+          {isNamedByActivity ? (
+            <Text numberOfLines={1} style={line(styles.second, SECOND)}>
+              {title}
+            </Text>
+          ) : null}
+        </Pressable>
+      ) : null}
     </View>
   )
 }

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { weekdayTimeText } from '../../i18n/dates'
+import { dateText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
 import type { MuteDuration } from '../../services/api'
 import type { ChatMuteState } from '../../services/records/chat'
@@ -14,7 +14,8 @@ const DURATIONS: readonly MuteDuration[] = ['1h', '8h', 'forever']
 function statusText(t: Translate, { muted, until }: ChatMuteState): string {
   if (!muted) return t('chatMute.statusOn')
   if (!until) return t('chatMute.statusForever')
-  return t('chatMute.statusUntil', { time: weekdayTimeText(until) })
+  const time = dateText(until, { weekday: 'short', hour: '2-digit', minute: '2-digit' }) // as beside messages
+  return t('chatMute.statusUntil', { time })
 }
 
 export function MuteSheet({ visible, mute, onClose }: { visible: boolean; mute: Mute; onClose(): void }) {

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { Person } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
@@ -23,6 +23,9 @@ export function RoomSheets({ options }: { options: RoomOptions }) {
   useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
   const { open, close, mute, retention } = options
   const [person] = people
+  useEffect(() => {
+    if (!room) close() // the chat is over, and should it come back, no window comes with it
+  }, [room, close])
   const end = () => {
     session.empty()
     session.close()

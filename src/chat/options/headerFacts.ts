@@ -10,6 +10,8 @@ export interface HeaderFacts {
   isLoaded: boolean
   isGroup: boolean
   isDirect: boolean
+  /** Nothing tells what a chat between friends is before its room does. */
+  isActivity: boolean
   mayLeave: boolean
   isMuted: boolean
   /** There is nothing to set any more. */
@@ -25,15 +27,16 @@ const WAY_BACK = 56
 const LEAVE_WIDTH = 56
 const MARGINS = 8
 
-/** The question is longer where it also says what becomes of the meetup. */
+/** The question is longer where it also says what becomes of the meetup. The faces stay beside it if they can. */
 export function questionWidth({ isGroup }: HeaderFacts, width: number): number {
-  return Math.min(width / 2, isGroup ? 140 : 260)
+  const [faces, least, most] = isGroup ? [90, 80, 140] : [40, 150, 200]
+  const room = width - WAY_BACK - MARGINS - ICONS * ACTION_WIDTH - faces
+  return Math.max(least, Math.min(room, most))
 }
 
 /** The browser's header lets a long title run under its buttons. */
 export function titleWidth(facts: HeaderFacts, width: number): number {
   const { mayLeave, leaving, isClosed } = facts
-  const icons = ICONS * ACTION_WIDTH + (mayLeave ? LEAVE_WIDTH : 0)
-  const actions = isClosed ? 0 : leaving ? questionWidth(facts, width) : icons
-  return width - WAY_BACK - MARGINS - actions
+  const leave = leaving ? questionWidth(facts, width) : mayLeave ? LEAVE_WIDTH : 0
+  return width - WAY_BACK - MARGINS - (isClosed ? 0 : ICONS * ACTION_WIDTH + leave)
 }

@@ -162,6 +162,8 @@ function BarButton({ icon, label, expanded, disabled = false, onPress }: BarButt
 }
 
 const PER_LINE = 12
+/** The same for every size of text, or they would not fit. */
+const emojiSize = { fontSize: 22 }
 
 function EmojiPalette({ onChoose }: { onChoose(emoji: string): void }) {
   const { t } = useTranslation()
@@ -181,7 +183,7 @@ function EmojiPalette({ onChoose }: { onChoose(emoji: string): void }) {
               onChoose(emoji)
             }}
           >
-            <Text allowFontScaling={false} style={styles.emojiText}>
+            <Text allowFontScaling={false} style={emojiSize}>
               {emoji}
             </Text>
           </Pressable>
@@ -208,7 +210,6 @@ const makeStyles = (palette: Palette) =>
     editing: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, paddingStart: spacing.sm },
     emoji: { alignItems: 'center', flex: 1, height: 40, justifyContent: 'center' },
     emojiLine: { flexDirection: 'row' },
-    emojiText: { fontSize: 22 },
     input: {
       backgroundColor: palette.surface,
       borderColor: palette.border,

@@ -119,11 +119,12 @@ function Item({ item: { row, startsDay }, actions }: { item: ListItem; actions: 
   const { userId, people, isGroup, closed, receipts, now } = useChat()
   const isMine = row.sender_id === userId
   const hasStatus = isMine && row.state === 'sent' && row.kind !== 'system'
+  const day = startsDay && dayLabel(t, row.created_at, now)
   return (
     <View style={styles.item}>
-      {startsDay && row.created_at ? (
+      {day ? (
         <Text role="heading" style={styles.day}>
-          {dayLabel(t, row.created_at, now)}
+          {day}
         </Text>
       ) : null}
       <MessageRow

@@ -151,7 +151,7 @@ function QuickReactions({ mine, onReact }: { mine: string | null; onReact(emoji:
             onReact(emoji)
           }}
         >
-          <Text allowFontScaling={false} style={styles.emoji}>
+          <Text allowFontScaling={false} style={emojiSize}>
             {emoji}
           </Text>
         </Pressable>
@@ -177,11 +177,13 @@ function EntryRow({ text, icon, danger, onPress }: Entry & { onPress(): void }) 
   )
 }
 
+/** The same for every size of text, or they would not fit beside each other. */
+const emojiSize = { fontSize: 24 }
+
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     chosen: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
     danger: { color: palette.danger },
-    emoji: { fontSize: 24 },
     entry: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, minHeight: 48 },
     label: { color: palette.text, flexShrink: 1, fontSize: 16 },
     pressed: { opacity: 0.6 },

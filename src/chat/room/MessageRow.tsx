@@ -246,7 +246,7 @@ const makeStyles = (palette: Palette) =>
     mine: { alignSelf: 'flex-end', maxWidth: '80%' },
     myBubble: { backgroundColor: palette.primary, borderBottomEndRadius: 6, borderColor: palette.primary },
     myChip: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
-    name: { color: palette.muted, fontSize: 12, fontWeight: '600' },
+    name: { color: palette.muted, flexShrink: 1, fontSize: 12, fontWeight: '600' },
     onPrimary: { color: palette.primaryText },
     reactions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs, paddingTop: 3 },
     sender: {

@@ -19,6 +19,8 @@ export interface ComposerState {
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
   const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
+  /** Changes that were refused while another message was being changed: they come back one after another. */
+  const refused: { row: ChatRow; body: string }[] = []
 
   function write(text: string, editing = state.get().editing): void {
     const direction = text.trim() ? composerDirection(text, state.get().direction) : null
@@ -32,6 +34,8 @@ export function createComposer(session: RoomSession, draft: string) {
   }
   function stopEditing(): void {
     write(state.get().editing?.draft ?? '', null)
+    const next = refused.shift()
+    if (next) edit(next.row, next.body)
   }
 
   async function saveEdit(row: ChatRow, body: string): Promise<void> {
@@ -40,7 +44,8 @@ export function createComposer(session: RoomSession, draft: string) {
       session.changeRow(row.id, await messageApi.edit(row.id, body))
     } catch (error) {
       session.setError(errorMessage(t, error))
-      if (!state.get().editing) edit(row, body)
+      if (state.get().editing) refused.push({ row, body })
+      else edit(row, body)
     }
   }
 

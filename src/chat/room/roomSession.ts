@@ -546,7 +546,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     },
 
     tellScreenshot(): void {
-      if (socket?.connected) socket.emit('chat:screenshot', { room_id: roomId })
+      if (socket?.connected) void emitWithAck(socket, 'chat:screenshot', { room_id: roomId })
     },
 
     /** The line under the messages; null clears it. After the chat was left, a popup. */

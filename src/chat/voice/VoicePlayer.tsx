@@ -4,7 +4,7 @@ import type { Id } from '../../services/records/common'
 import { tapFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { Text } from '../../ui/Text'
-import { nativeDir, spacing, usePalette, webLtr } from '../../ui/theme'
+import { nativeDir, spacing, usePalette, useThemedStyles, webLtr } from '../../ui/theme'
 import { toggleVoice, useVoice } from './playback'
 import { Track } from './Track'
 import { formatVoiceDuration, playFraction } from './voiceRules'
@@ -24,6 +24,7 @@ const ICONS = { idle: 'play', loading: 'hourglass-outline', playing: 'pause' } a
 /** Runs from the left in every language, as players do. */
 export function VoicePlayer({ roomId, messageId, durationMs, localUri, mine, onError }: VoicePlayerProps) {
   const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { status, positionMs } = useVoice(messageId)
   const isPlaying = status === 'playing'
@@ -54,17 +55,18 @@ export function VoicePlayer({ roomId, messageId, durationMs, localUri, mine, onE
   )
 }
 
-const styles = StyleSheet.create({
-  button: {
-    alignItems: 'center',
-    borderRadius: 20,
-    borderWidth: 1.5,
-    height: 40,
-    justifyContent: 'center',
-    width: 40,
-  },
-  player: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, maxWidth: '100%', width: 220 },
-  pressed: { opacity: 0.6 },
-  time: { fontSize: 13, fontVariant: ['tabular-nums'] },
-  track: { flex: 1 },
-})
+const makeStyles = () =>
+  StyleSheet.create({
+    button: {
+      alignItems: 'center',
+      borderRadius: 20,
+      borderWidth: 1.5,
+      height: 40,
+      justifyContent: 'center',
+      width: 40,
+    },
+    player: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, maxWidth: '100%', width: 220 },
+    pressed: { opacity: 0.6 },
+    time: { fontSize: 13, fontVariant: ['tabular-nums'] },
+    track: { flex: 1 },
+  })

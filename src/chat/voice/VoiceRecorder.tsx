@@ -59,10 +59,12 @@ function Bar({ recording }: { recording: Recording }) {
       <IconButton icon="trash-outline" tone="danger" label={t('voice.cancel')} onPress={recording.cancel} />
       <View style={styles.middle}>
         <View style={styles.line}>
-          <View style={[styles.dot, { backgroundColor: isOn ? palette.danger : palette.muted }]} />
-          <Text aria-live="polite" numberOfLines={1} style={styles.label}>
-            {phase === 'starting' ? '…' : t(LABELS[phase])}
-          </Text>
+          <View style={styles.state}>
+            <View style={[styles.dot, { backgroundColor: isOn ? palette.danger : palette.muted }]} />
+            <Text aria-live="polite" style={styles.label}>
+              {phase === 'starting' ? '…' : t(LABELS[phase])}
+            </Text>
+          </View>
           <Text numberOfLines={1} style={styles.time}>
             {isolated(`${formatVoiceDuration(elapsedMs)} / ${formatVoiceDuration(VOICE_MAX_MS)}`)}
           </Text>
@@ -84,8 +86,9 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     bar: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     dot: { borderRadius: 5, height: 10, width: 10 },
-    label: { color: palette.text, flex: 1, fontSize: 15 },
-    line: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    label: { color: palette.text, flexShrink: 1, fontSize: 15 },
+    line: { alignItems: 'center', columnGap: spacing.sm, flexDirection: 'row', flexWrap: 'wrap' },
     middle: { flex: 1, gap: 6 },
-    time: { color: palette.muted, flexShrink: 0, fontSize: 13, fontVariant: ['tabular-nums'] },
+    state: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, gap: spacing.sm },
+    time: { color: palette.muted, fontSize: 13, fontVariant: ['tabular-nums'] },
   })

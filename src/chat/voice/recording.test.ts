@@ -67,14 +67,14 @@ test('after 30 seconds it waits for the user, and has no second more', async () 
 })
 
 test('a recognition that never ends loses nothing that was said', async () => {
-  const recording = await record(2000)
+  const recording = await record(29_000)
   heard('Hello', false)
   vi.spyOn(loadSpeech()!, 'stop').mockImplementation(() => undefined)
   recording.send()
   await pass(3900)
   expect(ended).not.toHaveBeenCalled()
   await pass(200)
-  expect(ended.mock.calls).toMatchObject([[{ clip: { durationMs: 2000, transcript: 'Hello' } }]])
+  expect(ended.mock.calls).toMatchObject([[{ clip: { durationMs: 29_000, transcript: 'Hello' } }]])
 })
 
 test('one that is deleted leaves no file, and the next one waits for the microphone', async () => {

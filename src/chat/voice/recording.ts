@@ -94,6 +94,7 @@ export function startRecording(ended: (result: RecordingResult) => void) {
     wanted = isWanted
     const isAtLimit = state.get().phase === 'limit'
     change({ phase: 'finishing' })
+    clearInterval(tick)
     stoppedAt = Math.min(stoppedAt, Date.now())
     if (!speech || !stopListening || isOver) {
       over()

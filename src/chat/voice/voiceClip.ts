@@ -23,6 +23,7 @@ export function canRecordVoice(): boolean {
 }
 
 export function sendVoiceMessage(session: RoomSession, clip: VoiceClip): void {
+  session.setError(null) // that the last one was too short
   session.send({
     body: '🎤',
     voice: { duration_ms: Math.round(clip.durationMs) },
