@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import type { Changes } from '../src/platform/hook'
+import type { Point } from '../src/services/records/common'
 import { expect, type Server, test } from './test.ts'
 
 const CAFE = { lat: 32.0021, lng: 34.7381 }
@@ -161,7 +162,7 @@ test('a locked app opens no map and shares nothing until its owner is there', as
   await begin(server)
   await equip(page, 500, { localAuth: { answers: ['user_cancel'] } })
   await page.addInitScript(() => {
-    const lock = JSON.stringify({ enabled: true, lockAfterSeconds: 60 })
+    const lock = JSON.stringify({ enabled: true, lockAfterSeconds: 0 })
     localStorage.setItem('insecure-dev-only:mevra.appLock', lock)
   })
   await openAs('guest')
@@ -170,6 +171,44 @@ test('a locked app opens no map and shares nothing until its owner is there', as
   expect(await sentBy(server, 'guest')).toEqual([])
   await page.getByRole('button', { name: 'Unlock' }).click()
   await expect(liveMap(page)).toBeVisible()
+  const places = async () =>
+    (await server.calls('?user=guest&path=location:update')).map(({ body }) => (body as Point).lat)
+  await expect.poll(places).toEqual([fixAt(500).lat])
+
+  await page.evaluate(() => {
+    __platform.set('localAuth', { answers: ['user_cancel'] })
+    __platform.set('appState', { state: 'background' })
+  })
+  await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+  await expect(page.getByText('Mevrando is locked').last()).toBeVisible()
+  for (const metres of [400, 300]) {
+    await page.evaluate(fix => __platform.set('location', { fix }), fixAt(metres))
+  }
+  await page.getByRole('button', { name: 'Unlock' }).last().click()
+  await expect.poll(places).toEqual([500, 300].map(metres => fixAt(metres).lat))
+})
+
+test('a map that the user has opened and closed does not come back by itself', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.clock.install()
+  await equip(page, 500, WITH_BLUETOOTH)
+  await openAs('guest')
+  await expect.poll(() => server.calls('?user=guest&path=/activities/me')).not.toEqual([])
+  await begin(server)
+  await page.getByRole('tab', { name: 'Activities' }).click()
+  await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
+  await expect(liveMap(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Close the map' }).click()
+  await expect(liveMap(page)).toBeHidden()
+  for (const _ of ['a look that would open it', 'and one that comes after']) {
+    const look = page.waitForResponse(/\/activities\/me$/)
+    await page.clock.fastForward(61_000)
+    await look
+  }
+  await expect(liveMap(page)).toBeHidden()
 })
 
 test('news reaches whoever looks at the map, and what it leads to does not open below', async ({

@@ -26,6 +26,7 @@ import { useLoaded } from '../ui/useLoaded'
 import {
   buildEdit,
   currentDestination,
+  durationMinutes,
   isStart,
   isTimeLocked,
   pickOn,
@@ -125,6 +126,9 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
               pos={day}
               todayHasSlots={slotsOf(0, planned, now).length > 0}
               now={now}
+              subtitle={
+                day === 'now' ? t('create.day.nowHint', { count: durationMinutes(activity) }) : undefined
+              }
               onChange={next => setStart(pickOn(next, new Date()))}
             />
             {day === 'now' ? null : (
@@ -143,7 +147,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
       <Part title={t('activityEdit.where')}>
         <LocationPicker
           value={destination}
-          disabled={save.busy}
+          disabled={save.busy || done !== null}
           onPending={setPlacePending}
           onChange={(place, acknowledged) => {
             setDestination(place)

@@ -5,6 +5,11 @@ export function isolated(text: string): string {
   return `\u2066${text}\u2069`
 }
 
+/** Keeps a name in its own direction, whatever stands beside it. */
+export function apart(name: string): string {
+  return `\u2068${name}\u2069`
+}
+
 /** Lets a text run like the app's language, also when it begins with a name in other letters. */
 export function inAppDirection(text: string): string {
   return (isRTLLanguage(currentLanguage()) ? '\u200F' : '\u200E') + text

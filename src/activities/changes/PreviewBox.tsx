@@ -4,6 +4,7 @@ import type { ReschedulePreview } from '../../services/records/myActivities'
 import { Avatar } from '../../ui/Avatar'
 import { Card } from '../../ui/Card'
 import { IconText } from '../../ui/IconText'
+import { inAppDirection } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../../ui/theme'
 
@@ -33,7 +34,7 @@ export function PreviewBox({ isChecking, preview }: PreviewBoxProps) {
         <View key={id} style={styles.row}>
           <Avatar uri={avatar_url} name={display_name} size={32} />
           <Text numberOfLines={1} style={styles.name}>
-            {display_name || t('nearby.anonymous')}
+            {inAppDirection(display_name || t('nearby.anonymous'))}
           </Text>
           <IconText
             icon={has_conflict ? 'warning-outline' : 'checkmark'}

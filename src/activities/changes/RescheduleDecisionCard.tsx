@@ -2,18 +2,19 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { activitiesApi } from '../../services/api'
-import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { RescheduleDecision } from '../../services/records/myActivities'
 import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { IconText } from '../../ui/IconText'
+import { apart, inAppDirection } from '../../ui/isolated'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { startText } from './changeTexts'
 import { tellRescheduleAnswered } from './rescheduleAnswers'
+import { isSettled } from './settled'
 
 type Action = 'accept' | 'decline'
 
@@ -37,7 +38,7 @@ export function RescheduleDecisionCard({ decision, onDone }: RescheduleDecisionC
     } catch (error) {
       setGiven(null)
       showError(errorMessage(t, error))
-      if (codeOf(error) === 'reschedule_not_found') tellRescheduleAnswered(intent_id) // on another phone
+      if (isSettled(error)) tellRescheduleAnswered(intent_id)
       return
     }
     onDone?.(t(action === 'accept' ? 'reschedule.accepted' : 'reschedule.declined'))
@@ -50,7 +51,7 @@ export function RescheduleDecisionCard({ decision, onDone }: RescheduleDecisionC
       </IconText>
       <Text style={styles.text}>
         {t('reschedule.body', {
-          title: activityTitle(t, decision),
+          title: apart(activityTitle(t, decision)),
           when: startText(t, starts_at, 'long'),
         })}
       </Text>
@@ -59,11 +60,13 @@ export function RescheduleDecisionCard({ decision, onDone }: RescheduleDecisionC
           <Text style={styles.label}>{t('reschedule.willLeave')}</Text>
           {conflicts.map(conflict => (
             <Text key={conflict.id} style={styles.text}>
-              {`• ${
-                conflict.role === 'owner'
-                  ? t('reschedule.willCancel', { title: t('reschedule.yourActivity') })
-                  : `${activityTitle(t, conflict)} · ${startText(t, conflict.starts_at, 'long')}`
-              }`}
+              {inAppDirection(
+                `• ${
+                  conflict.role === 'owner'
+                    ? t('reschedule.willCancel', { title: t('reschedule.yourActivity') })
+                    : `${apart(activityTitle(t, conflict))} · ${startText(t, conflict.starts_at, 'long')}`
+                }`,
+              )}
             </Text>
           ))}
         </View>

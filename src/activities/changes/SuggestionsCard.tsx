@@ -9,18 +9,19 @@ import { Avatar } from '../../ui/Avatar'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { IconText } from '../../ui/IconText'
-import { inAppDirection } from '../../ui/isolated'
+import { apart, inAppDirection } from '../../ui/isolated'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { startText } from './changeTexts'
+import { isSettled } from './settled'
 
 type Action = 'approve' | 'reject'
 
 interface Handlers {
   titleOf(activityId: Id): string
-  /** Called with a confirmation to show once the server has the answer. */
+  /** Once nobody waits for an answer any more, with a confirmation to show; empty: it wasn't this one that counted. */
   onDone(confirmation: string, suggestionId: Id): void
 }
 
@@ -45,9 +46,6 @@ export function SuggestionsCard({ suggestions, ...handlers }: SuggestionsCardPro
   )
 }
 
-/** Keeps a name in its own direction, whatever stands beside it. */
-const apart = (name: string) => `\u2068${name}\u2069`
-
 function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion: ChangeSuggestion }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -62,6 +60,7 @@ function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion:
     } catch (error) {
       setGiven(null)
       showError(errorMessage(t, error))
+      if (isSettled(error)) onDone('', id)
     }
   })
   const confirmation = (action: Action, edit: EditReply | undefined) => {
@@ -71,14 +70,13 @@ function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion:
   }
   const placeText = (place: { name: string } | null | undefined) =>
     place ? apart(place.name) : t('suggest.noDestination')
-  const from = t('suggest.from', { name: suggested_by.display_name || t('nearby.anonymous') })
+  const title = titleOf(intent_id)
+  const from = t('suggest.from', { name: apart(suggested_by.display_name || t('nearby.anonymous')) })
   return (
     <View style={styles.row}>
       <View style={styles.sender}>
         <Avatar uri={suggested_by.avatar_url} name={suggested_by.display_name} size={28} />
-        <Text style={styles.text}>
-          {inAppDirection([titleOf(intent_id), from].filter(Boolean).map(apart).join(' · '))}
-        </Text>
+        <Text style={styles.text}>{inAppDirection(title ? `${apart(title)} · ${from}` : from)}</Text>
       </View>
       {proposed_window ? (
         <IconText icon="time-outline" style={styles.text}>
@@ -117,7 +115,7 @@ function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion:
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    answer: { flexBasis: 110, flexGrow: 1 },
+    answer: { flexGrow: 1, maxWidth: '100%', minWidth: 110 }, // below each other rather than a torn word
     answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     card: { gap: spacing.md },
     row: { gap: spacing.sm },

@@ -33,6 +33,12 @@ export function currentDestination(activity: Placed): Destination | null {
   return name && typeof lat === 'number' && typeof lng === 'number' ? { name, lat, lng } : null
 }
 
+/** How long it lasts, also when it starts at another time. */
+export function durationMinutes({ starts_at, expires_at }: Timed): number {
+  const minutes = Math.round((Date.parse(expires_at) - Date.parse(starts_at!)) / 60_000)
+  return Math.min(Math.max(minutes, 1), LONGEST_MIN)
+}
+
 /** As the activity is planned. */
 export function plannedStart(activity: Timed, now: Date): StartPick {
   if (isTimeLocked(activity, now)) return { day: 'now', minutes: null }
@@ -78,10 +84,9 @@ function timeChange(
   const { day, minutes } = start
   const planned = plannedStart(activity, now)
   if (!isStart(start) || (day === planned.day && minutes === planned.minutes)) return {}
-  const lengthMin = Math.round((Date.parse(activity.expires_at) - Date.parse(activity.starts_at!)) / 60_000)
   return {
     scheduled_at: day === 'now' ? null : dayAt(now, day, minutes!).toISOString(),
-    ttl_minutes: Math.min(Math.max(lengthMin, 1), LONGEST_MIN),
+    ttl_minutes: durationMinutes(activity),
   }
 }
 

@@ -47,7 +47,7 @@ export function LiveActivityModal({ myUserId }: { myUserId: Id }) {
 
 function useShownActivity(myUserId: Id): MyActivity | undefined {
   const [meetups] = useState(() => createLiveMeetups(myUserId))
-  const { look, openNext } = meetups
+  const { look, openNext, remember } = meetups
   useOnFocus(look)
   useEffect(() => meetups.start(), [meetups])
 
@@ -60,6 +60,11 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
 
   const shownId = useLiveModal()
   const activity = activities.find(({ id }) => id === shownId)
+  const seenId = activity?.id
+  useEffect(() => {
+    if (seenId) remember(seenId)
+  }, [seenId, remember])
+
   const { incoming, outgoing, outgoingFor, endedMeetup, activitiesVersion } = useRealtime()
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these may have changed who is in it, or where
   useEffect(() => {

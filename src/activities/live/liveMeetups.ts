@@ -43,9 +43,16 @@ export function createLiveMeetups(myUserId: Id) {
   })
   const look = () => void loader.load().catch(() => undefined) // the old list is better than none
 
+  function remember(id: Id): void {
+    if (opened && !Object.hasOwn(opened, id)) opened = withAutoOpened(myUserId, opened, id)
+  }
+
   return {
     use: mine.use,
     look,
+
+    /** What the user has seen doesn't open by itself: closed, it would come back and share their position again. */
+    remember,
 
     /** Reads the list now and then. Gives what ends it. */
     start(): Stop {
@@ -71,7 +78,7 @@ export function createLiveMeetups(myUserId: Id) {
       if (!opened || getLiveModal()) return
       const id = pickAutoOpen(mine.get(), myUserId, opened)
       if (!id) return
-      opened = withAutoOpened(myUserId, opened, id)
+      remember(id)
       setLiveModal(id)
     },
   }

@@ -23,7 +23,7 @@ export function peopleOf(
 ): MeetupPerson[] {
   return [owner, ...participants].map(({ id, display_name, avatar_url }) => ({
     id,
-    name: id === myUserId ? t('meetupMap.you') : (display_name ?? t('nearby.anonymous')),
+    name: id === myUserId ? t('meetupMap.you') : display_name || t('nearby.anonymous'),
     isMe: id === myUserId,
     avatarUrl: avatar_url,
   }))

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
+import { useAppLock } from '../../account/appLock'
 import { appState, onAppState } from '../../platform/appState'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
@@ -23,7 +24,9 @@ export function useMeetupRoom(roomId: Id): Meetup {
 
   const [isInFront, setInFront] = useState(() => appState() === 'active')
   useEffect(() => onAppState(state => setInFront(state === 'active')), [])
-  useEffect(() => (isInFront ? room.share(socket) : undefined), [room, socket, isInFront])
+  const { locked, shielded } = useAppLock()
+  const isSeen = isInFront && !locked && !shielded // the lock covers the map, which still stands below
+  useEffect(() => (isSeen ? room.share(socket) : undefined), [room, socket, isSeen])
 
   const [confirms, setConfirms] = useState(false)
   useEffect(() => {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { chatApi, joinApi } from '../../services/api'
 import type { JoinRequest } from '../../services/records/joining'
 import { createLiveState } from './liveState'
+import { getEndedEarly } from './meetupEnded'
 
 const LATER = new Date(Date.now() + 3_600_000).toISOString()
 
@@ -74,6 +75,17 @@ test.each([
   await live.leave('activity of mine')
   expect(live.get().endedMeetup?.reason).toBe(reason)
   expect(live.get().outgoing).toEqual([request('mine', 'cancelled', 'host')])
+})
+
+test('somebody who leaves and is accepted again is asked how the meetup was', async () => {
+  const live = createLiveState('me')
+  const asked = () => !getEndedEarly().has('activity of mine')
+  live.upsert(request('mine', 'accepted', 'host'))
+  vi.spyOn(joinApi, 'leave').mockResolvedValue(request('mine', 'cancelled', 'host'))
+  await live.leave('activity of mine')
+  expect(asked()).toBe(false)
+  live.upsert({ ...request('mine', 'accepted', 'host'), id: 'second' })
+  expect(asked()).toBe(true)
 })
 
 test('a deleted chat stays away, also when an older answer still has it', async () => {

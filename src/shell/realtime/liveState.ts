@@ -5,7 +5,13 @@ import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
 import { createStore } from '../../services/store'
 import { currentRequests, type JoinLists, upsertRequest } from './joinRequests'
-import { endedByMyLeave, type MeetupEnded, markEndedEarly, nextFeedbackPrompt } from './meetupEnded'
+import {
+  endedByMyLeave,
+  type MeetupEnded,
+  markEndedEarly,
+  markRejoined,
+  nextFeedbackPrompt,
+} from './meetupEnded'
 
 export interface LiveValues extends JoinLists {
   /** Chats that the user has deleted. */
@@ -42,12 +48,14 @@ export function createLiveState(userId: Id | null) {
     isBehind = !requests
     if (!requests || !isCurrent()) return
     const { incoming, outgoing } = requests
+    markRejoined(outgoing)
     const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
     change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
   })
 
   function upsert(request: JoinRequest): JoinRequest {
     lists.outdate()
+    markRejoined([request])
     change(upsertRequest(values.get(), request, userId))
     return request
   }

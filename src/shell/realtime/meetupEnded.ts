@@ -66,6 +66,15 @@ export function markEndedEarly(intentId: Id): void {
   if (!ids.has(intentId)) endedEarly.set(new Set([...ids, intentId].slice(-ENDED_EARLY_MAX)))
 }
 
+/** Whoever left and was accepted again takes part after all. */
+export function markRejoined(requests: readonly JoinRequest[]): void {
+  const ids = new Set(endedEarly.get())
+  for (const { status, intent_id } of requests) {
+    if (status === 'accepted') ids.delete(intent_id)
+  }
+  if (ids.size < endedEarly.get().size) endedEarly.set(ids)
+}
+
 export function ratablePrompts<Prompt extends { intent_id: Id }>(
   prompts: Prompt[],
   ended: ReadonlySet<Id>,
