@@ -12,7 +12,7 @@ test('a group is made, narrows the list, and loses nobody to a refusal', async (
   await page.keyboard.type('Coffee ☕ friends')
   await page.getByRole('radio', { name: 'Noa' }).click()
   await button(page, 'Add').click()
-  await expect(page.getByText('Coffee friends · 1 friend')).toBeVisible()
+  await expect(page.getByRole('heading', { name: /Coffee friends.* · 1 friend/ })).toBeVisible()
 
   const noa = page.getByRole('radio', { name: 'Noa' })
   const maya = page.getByRole('radio', { name: 'Maya' })
@@ -30,6 +30,35 @@ test('a group is made, narrows the list, and loses nobody to a refusal', async (
   await expect(friend(page, 'Maya')).toBeHidden()
   await page.getByLabel('Search friends').fill('may')
   await expect(page.getByText('No friends match the search.')).toBeVisible()
+})
+
+test('the groups of one friend change one at a time, and a refusal is told beside them', async ({
+  openAs,
+  server,
+}) => {
+  const groups = ['Chess', 'Work'].map(name => ({ key: name, owner: 'guest', name, members: ['stranger'] }))
+  await server.door('POST /seed', { friends: [['guest', 'stranger']], groups })
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'More options for Noa').click()
+  await button(page, 'Add to groups').click()
+  await server.fault({ on: 'POST /friends/groups/*/members', delay_ms: 1000, reply: { status: 500 } })
+  const sheet = page.getByRole('dialog', { name: 'Groups for Noa' })
+  const chess = sheet.getByRole('checkbox', { name: 'Chess' })
+  await chess.click()
+  await expect(chess).toBeChecked()
+  await expect(sheet.getByRole('checkbox', { name: 'Work' })).toBeDisabled()
+  await expect(sheet.getByRole('alert')).toBeVisible()
+  await expect(chess).not.toBeChecked()
+  await chess.click()
+  await expect(chess).toBeChecked()
+  await expect(sheet.getByRole('alert')).toBeHidden()
+})
+
+test('the orders of the friends are in view, also where there is no room below', async ({ page, openAs }) => {
+  await page.setViewportSize({ width: 390, height: 400 })
+  await openAs('guest', '/buddies')
+  await button(page, 'Sort: Popular').click()
+  await expect(page.getByRole('radio', { name: 'Newest' })).toBeInViewport({ ratio: 1 })
 })
 
 test('somebody reported before is blocked all the same, and comes back when that fails', async ({

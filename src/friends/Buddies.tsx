@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { ReportBlockModal } from '../account/safety/ReportBlockModal'
 import type { ReportBlockOutcome } from '../account/safety/reportBlock'
 import { useDirectChat } from '../chat/direct/useDirectChat'
@@ -8,6 +8,7 @@ import type { Friend } from '../services/records/friends'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
 import { NotLoaded } from '../ui/NotLoaded'
+import { useNow } from '../ui/useNow'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { BirthdayCard } from './BirthdayCard'
@@ -42,13 +43,15 @@ export function Buddies() {
   const panel = useConnectPanel()
   const chat = useDirectChat()
   const refresh = useRefresh(load)
-  const [now, setNow] = useState(Date.now)
+  const [now, look] = useNow(CLOCK_MS)
   const [query, setQuery] = useState('')
   const [groupId, setGroupId] = useState<Id | null>(null)
   const [menuFor, setMenuFor] = useState<Friend | null>(null)
   const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
 
+  const picked = useRef<ReturnType<typeof setTimeout>>(undefined)
   const closeWindows = useCallback(() => {
+    clearTimeout(picked.current)
     setMenuFor(null)
     setAction(null)
     closeConnectPanel()
@@ -59,17 +62,13 @@ export function Buddies() {
     if (friendsVersion > 0) void load()
   }, [friendsVersion, load])
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [])
-  useEffect(() => {
     const changed = (presence: Presence) => {
       lists.change(({ friends }) => ({ friends: applyPresence(friends, presence) }))
-      setNow(Date.now())
+      look()
     }
     socket?.on('friend:presence', changed)
     return () => void socket?.off('friend:presence', changed)
-  }, [socket, lists])
+  }, [socket, lists, look])
 
   const friends = loaded?.friends
   const groups = useMemo(() => loaded?.groups ?? [], [loaded])
@@ -97,9 +96,9 @@ export function Buddies() {
   const pick = (key: RowAction) => {
     const friend = menuFor
     setMenuFor(null)
-    if (friend) setTimeout(() => setAction({ key, friend }), MENU_GONE_MS)
+    if (friend) picked.current = setTimeout(() => setAction({ key, friend }), MENU_GONE_MS)
   }
-  const closePanel = () => {
+  const closeAndLoad = () => {
     closeConnectPanel()
     void load()
   }
@@ -116,7 +115,7 @@ export function Buddies() {
         onMenu={setMenuFor}
         {...refresh}
         /** Another search begins at its first result. */
-        place={`${query} ${chosen} ${sort}`}
+        place={`${query} ${chosen}`}
         empty={friends ? t(friends.length > 0 ? 'buddies.noMatch' : 'buddies.none') : null}
         header={
           <FriendsHeader
@@ -149,11 +148,11 @@ export function Buddies() {
         onClose={closeAction}
         onDone={outcome => accused && reported(accused, outcome)}
       />
-      {panel === 'nearby' ? <NearbyConnectModal onClose={closePanel} /> : null}
-      {panel === 'qr' ? <QrConnectModal onClose={closePanel} /> : null}
-      {panel === 'bump' ? <GroupBumpModal onClose={closePanel} /> : null}
+      {panel === 'nearby' ? <NearbyConnectModal onClose={closeConnectPanel} /> : null}
+      {panel === 'qr' ? <QrConnectModal onClose={closeConnectPanel} /> : null}
+      {panel === 'bump' ? <GroupBumpModal onClose={closeAndLoad} /> : null}
       {panel === 'contacts' ? (
-        <FindFriendsModal friendIds={friendIds} groups={groups} onClose={closePanel} />
+        <FindFriendsModal friendIds={friendIds} groups={groups} onClose={closeAndLoad} />
       ) : null}
     </>
   )

@@ -76,7 +76,13 @@ export function FriendList({
         drawDistance={100}
         recycleItems
         ListHeaderComponent={header}
-        ListEmptyComponent={empty ? <Text style={styles.empty}>{empty}</Text> : undefined}
+        ListEmptyComponent={
+          empty ? (
+            <View>
+              <Text style={styles.empty}>{empty}</Text>
+            </View>
+          ) : undefined
+        }
         refreshing={refreshing}
         onRefresh={onRefresh}
         contentContainerStyle={{ paddingBottom: space }}
@@ -127,7 +133,9 @@ const FriendRow = memo(function FriendRow({ friend, now, opening, actions }: Fri
       >
         <View>
           <Avatar uri={avatar_url} name={friend.display_name} size={44} />
-          <View style={[styles.dot, online ? styles.online : styles.offline]} />
+          <View style={styles.ring}>
+            <View style={[styles.dot, online ? styles.online : styles.offline]} />
+          </View>
         </View>
         <View style={styles.texts}>
           <View style={styles.nameLine}>
@@ -159,16 +167,7 @@ const FriendRow = memo(function FriendRow({ friend, now, opening, actions }: Fri
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     divider: { backgroundColor: palette.border, height: 28, width: 1 },
-    dot: {
-      borderColor: palette.background,
-      borderRadius: 7,
-      borderWidth: 2,
-      bottom: -1,
-      end: -1,
-      height: 14,
-      position: 'absolute',
-      width: 14,
-    },
+    dot: { borderRadius: 5, height: 10, width: 10 },
     empty: { color: palette.muted, fontSize: 15, padding: spacing.md, textAlign: 'center' },
     fill: { flex: 1 },
     main: {
@@ -185,6 +184,14 @@ const makeStyles = (palette: Palette) =>
     offline: { backgroundColor: OFFLINE, opacity: 0.55 },
     online: { backgroundColor: ONLINE },
     pressed: { opacity: 0.6 },
+    ring: {
+      backgroundColor: palette.background,
+      borderRadius: 7,
+      bottom: -1,
+      end: -1,
+      padding: 2,
+      position: 'absolute',
+    },
     row: {
       alignItems: 'center',
       flexDirection: 'row',

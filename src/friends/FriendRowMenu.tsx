@@ -26,13 +26,9 @@ export function FriendRowMenu({ name, onClose, onPick }: FriendRowMenuProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  if (name === null) return null
   return (
-    <BottomSheet
-      visible={name !== null}
-      title={name ?? undefined}
-      closeLabel={t('friendMenu.close')}
-      onClose={onClose}
-    >
+    <BottomSheet visible title={name} closeLabel={t('friendMenu.close')} onClose={onClose}>
       {ACTIONS.map(({ key, icon, danger }) => (
         <Pressable
           key={key}

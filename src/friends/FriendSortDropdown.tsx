@@ -1,6 +1,7 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
 import { useTranslation } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
@@ -66,6 +67,7 @@ function Orders({ place, value, onChange, onGone }: OrdersProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const announce = useAnnounce()
+  const insets = useSafeAreaInsets()
   const still = useReducedMotion()
   const shown = useSharedValue(0)
   useEffect(() => {
@@ -103,22 +105,25 @@ function Orders({ place, value, onChange, onGone }: OrdersProps) {
         onPress={close}
         style={styles.beside}
       />
-      <Animated.View role="menu" style={[styles.list, place, look]}>
-        {FRIEND_SORTS.map((sort, index) => (
-          <Pressable
-            key={sort}
-            role="radio"
-            aria-checked={sort === value}
-            onPress={() => choose(sort)}
-            style={({ pressed }) => [styles.item, index > 0 && styles.next, pressed && styles.pressed]}
-          >
-            <Text style={styles.text}>{t(`friendsList.sort_${sort}`)}</Text>
-            <View style={sort !== value && styles.hidden}>
-              <Glyph name="checkmark" size={18} color={palette.primary} />
-            </View>
-          </Pressable>
-        ))}
-      </Animated.View>
+      <View style={[styles.column, { left: place.left, paddingBottom: insets.bottom + EDGE }]}>
+        <View style={{ flexShrink: 1, height: place.top }} />
+        <Animated.View role="menu" style={[styles.list, look]}>
+          {FRIEND_SORTS.map((sort, index) => (
+            <Pressable
+              key={sort}
+              role="radio"
+              aria-checked={sort === value}
+              onPress={() => choose(sort)}
+              style={({ pressed }) => [styles.item, index > 0 && styles.next, pressed && styles.pressed]}
+            >
+              <Text style={styles.text}>{t(`friendsList.sort_${sort}`)}</Text>
+              <View style={sort !== value && styles.hidden}>
+                <Glyph name="checkmark" size={18} color={palette.primary} />
+              </View>
+            </Pressable>
+          ))}
+        </Animated.View>
+      </View>
     </Modal>
   )
 }
@@ -134,13 +139,13 @@ const makeStyles = (palette: Palette) =>
       minHeight: 48,
       paddingHorizontal: spacing.md,
     },
+    /** The room above the list gives way where there is too little below. */
+    column: { bottom: 0, pointerEvents: 'box-none', position: 'absolute', top: 0, width: WIDTH },
     list: {
       backgroundColor: palette.surface,
       borderColor: palette.border,
       borderRadius: 14,
       borderWidth: 1,
-      position: 'absolute',
-      width: WIDTH,
     },
     next: { borderColor: palette.border, borderTopWidth: StyleSheet.hairlineWidth },
     pressed: { opacity: 0.6 },

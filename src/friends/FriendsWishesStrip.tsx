@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useDirectChat } from '../chat/direct/useDirectChat'
 import { useTranslation } from '../i18n/i18n'
 import { friendWhen, liveWishes } from '../nearby/wishes/wishRules'
@@ -9,6 +9,7 @@ import type { FriendWish } from '../services/records/joining'
 import { ActivityIcon } from '../ui/ActivityIcon'
 import { ArrowScrollRow } from '../ui/ArrowScrollRow'
 import { Avatar } from '../ui/Avatar'
+import { useAccessibility } from '../ui/accessibility'
 import { activityTitle } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
@@ -16,6 +17,8 @@ import { openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
+
+const CARD_WIDTH = 220
 
 /** What friends feel like right now. */
 export function FriendsWishesStrip({ now }: { now: number }) {
@@ -39,6 +42,10 @@ export function FriendsWishesStrip({ now }: { now: number }) {
     }, []),
   )
 
+  const { width, fontScale } = useWindowDimensions()
+  const { textScale } = useAccessibility().effective
+  const cardWidth = Math.min(CARD_WIDTH * fontScale * textScale, width - 2 * spacing.lg) // no word is torn
+
   const live = liveWishes(wishes, now)
   if (live.length === 0) return null
   return (
@@ -51,7 +58,7 @@ export function FriendsWishesStrip({ now }: { now: number }) {
           const name = user.display_name || t('nearby.anonymous')
           const activity = activityTitle(t, { activity_type })
           return (
-            <Card key={`${user.id} ${activity_type}`} style={styles.card}>
+            <Card key={`${user.id} ${activity_type}`} style={{ width: cardWidth }}>
               <View style={styles.faces}>
                 <Avatar uri={user.avatar_url} name={user.display_name} size={40} />
                 <ActivityIcon activityType={activity_type} size={32} />
@@ -87,7 +94,6 @@ export function FriendsWishesStrip({ now }: { now: number }) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    card: { width: 220 },
     cards: { gap: spacing.md },
     faces: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     strip: { gap: spacing.sm },

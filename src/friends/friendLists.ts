@@ -84,7 +84,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
     if (isMine()) void load().catch(() => undefined)
   }
 
-  async function sendMembership(entry: Membership): Promise<void> {
+  async function sendMembership(entry: Membership, tell: typeof failed): Promise<void> {
     const { groupId, friendId } = entry
     while (entry.wanted !== entry.told && isMine()) {
       const { wanted } = entry
@@ -96,7 +96,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
           entry.told = true
         } else {
           entry.wanted = entry.told
-          if (isMine()) failed(error)
+          if (isMine()) tell(error)
         }
       }
     }
@@ -114,7 +114,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
     },
 
     /** What the user chose last is what counts in the end, however quickly they change their mind. */
-    async setMember(groupId: Id, friendId: Id, isMember: boolean): Promise<void> {
+    async setMember(groupId: Id, friendId: Id, isMember: boolean, tell = failed): Promise<void> {
       const key = `${groupId} ${friendId}`
       const running = memberships.get(key)
       const entry = running ?? { groupId, friendId, wanted: isMember, told: !isMember }
@@ -122,7 +122,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
       memberships.set(key, entry)
       show()
       if (running) return
-      await sendMembership(entry)
+      await sendMembership(entry, tell)
       memberships.delete(key)
       change(({ groups }) => ({
         groups: groups.map(group => (group.id === groupId ? withMember(group, friendId, entry.told) : group)),

@@ -35,9 +35,8 @@ export function IconText({
       <Glyph
         name={icon}
         mci={mci}
-        style={style}
+        style={[style, iconColor !== undefined && { color: iconColor }]}
         size={Math.round(fontSizeOf(style) * 1.1)}
-        color={iconColor}
       />
       <Text style={[style, styles.text]} numberOfLines={numberOfLines}>
         {children}

@@ -5,8 +5,8 @@ import { activitiesApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { ChangeSuggestion, EditReply } from '../../services/records/myActivities'
+import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
-import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { IconText } from '../../ui/IconText'
 import { apart, inAppDirection } from '../../ui/isolated'
@@ -68,6 +68,11 @@ function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion:
     const count = edit?.participants.pending_decision ?? 0
     return count > 0 ? t('suggest.approvedAsked', { count }) : t('suggest.approvedNote')
   }
+  const button = (action: Action) => ({
+    label: t(`suggest.${action}`),
+    busy: given === action,
+    onPress: () => void answer.run(action),
+  })
   const placeText = (place: { name: string } | null | undefined) =>
     place ? apart(place.name) : t('suggest.noDestination')
   const title = titleOf(intent_id)
@@ -96,27 +101,13 @@ function SuggestionRow({ suggestion, titleOf, onDone }: Handlers & { suggestion:
           )}
         </IconText>
       )}
-      <View style={styles.answers}>
-        {(['approve', 'reject'] as const).map(action => (
-          <View key={action} style={styles.answer}>
-            <Button
-              variant={action === 'approve' ? 'primary' : 'secondary'}
-              label={t(`suggest.${action}`)}
-              busy={given === action}
-              disabled={given !== null}
-              onPress={() => void answer.run(action)}
-            />
-          </View>
-        ))}
-      </View>
+      <Answers yes={button('approve')} no={button('reject')} disabled={given !== null} />
     </View>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    answer: { flexGrow: 1, maxWidth: '100%', minWidth: 110 }, // below each other rather than a torn word
-    answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     card: { gap: spacing.md },
     row: { gap: spacing.sm },
     sender: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },

@@ -10,6 +10,7 @@ import type { FriendshipState, Person } from '../../services/records/common'
 import type { FriendCard } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
 import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
@@ -22,7 +23,6 @@ import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { useTwoTap } from '../../ui/useTwoTap'
-import { Answers } from '../requests/Answers'
 
 export interface ParticipantCardModalProps {
   /** Null: closed. */

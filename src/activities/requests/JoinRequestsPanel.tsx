@@ -4,6 +4,7 @@ import { useOwnGender } from '../../profile/ownGender'
 import { errorMessage } from '../../services/errorMessage'
 import type { JoinRequest } from '../../services/records/joining'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
 import { Card } from '../../ui/Card'
 import { showError } from '../../ui/popups'
@@ -11,7 +12,6 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTakeOut } from '../../ui/useTakeOut'
-import { Answers } from './Answers'
 
 const keepsItself = () => undefined
 

@@ -4,6 +4,7 @@ import { useTranslation } from '../../i18n/i18n'
 import { nominationsApi } from '../../services/api'
 import type { Nomination } from '../../services/records/joining'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
 import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
@@ -17,7 +18,6 @@ import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/them
 import { useGuarded } from '../../ui/useGuarded'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
-import { Answers } from './Answers'
 import { nominationError, nominationErrorText } from './nominationRules'
 
 interface Lists {

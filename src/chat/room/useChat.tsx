@@ -7,6 +7,7 @@ import type { Id } from '../../services/records/common'
 import { watchScreenshots } from '../../services/screenCapture'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { ModalCover } from '../../ui/Modal'
+import { useNow } from '../../ui/useNow'
 import { showOnScreen } from './onScreen'
 import { chatTitle, type RoomFacts, roomFacts } from './roomFacts'
 import { createRoomSession, type RoomSession, type RoomState } from './roomSession'
@@ -40,15 +41,6 @@ function useIsForeground(): boolean {
   return state === 'active'
 }
 
-function useMinutes(): number {
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return now
-}
-
 /** Opens a room for the screen that shows it. Another room needs another screen. */
 export function useOpenChat(roomId: Id): Chat {
   const { t } = useTranslation()
@@ -56,7 +48,7 @@ export function useOpenChat(roomId: Id): Chat {
   const { socket, connected, findRequest } = useRealtime()
   const [session] = useState(() => createRoomSession(roomId, userId))
   const state = session.use()
-  const now = useMinutes()
+  const [now] = useNow(CLOCK_MS)
   const { room, closed, wasDirect } = state
 
   const focused = useIsFocused()

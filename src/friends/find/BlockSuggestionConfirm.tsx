@@ -38,20 +38,17 @@ export function BlockSuggestionConfirm({ target, onClose, takeOut }: BlockSugges
       if (isMine()) showError(errorMessage(t, error))
     }
   }
-  const name = target ? nameOf(target) : ''
+  if (!target) return null
+  const name = nameOf(target)
   return (
     <Dialog
-      visible={target !== null}
+      visible
       title={t('blockSuggestion.title', { name })}
       closeLabel={t('blockSuggestion.cancel')}
       onClose={onClose}
     >
       <Text style={styles.text}>{t('blockSuggestion.body', { name })}</Text>
-      <Button
-        variant="danger"
-        label={t('blockSuggestion.confirm')}
-        onPress={() => target && void block(target)}
-      />
+      <Button variant="danger" label={t('blockSuggestion.confirm')} onPress={() => void block(target)} />
       <Button variant="secondary" label={t('blockSuggestion.cancel')} onPress={onClose} />
     </Dialog>
   )

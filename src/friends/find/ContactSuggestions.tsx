@@ -30,9 +30,10 @@ import { LoadErrorState } from '../../ui/LoadErrorState'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
-import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTap } from '../../ui/useTwoTap'
+import { AskingLink } from '../AskingLink'
 import { toggleId } from '../groups/groupLists'
 import { rememberPicks } from '../tagging/pendingPicks'
 import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
@@ -102,6 +103,7 @@ export function ContactSuggestions({ friendIds, groups, onUnverified }: ContactS
 function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnverified'>) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
   const list = useCachedSuggestions()
   const [consent, setConsent] = useState(false)
   const [note, setNote] = useState<string | null>(null)
@@ -151,7 +153,7 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
   return (
     <View style={styles.section}>
       <View role="heading">
-        <IconText mci="card-account-phone-outline" style={styles.title}>
+        <IconText mci="card-account-phone-outline" iconColor={palette.primary} style={styles.title}>
           {t('contactsMatch.section')}
         </IconText>
       </View>
@@ -176,7 +178,8 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
             disabled={work.busy}
             onPress={() => setConsent(true)}
           />
-          <TextButton
+          <AskingLink
+            armed={deletion.asked}
             label={t(deletion.asked ? 'contactsMatch.deleteConfirm' : 'contactsMatch.delete')}
             disabled={work.busy}
             onPress={deletion.press}
@@ -297,9 +300,9 @@ function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps
         dismissLabel={t('contactsMatch.dismiss')}
         onBlock={onBlock}
         onDismiss={() => {
-          opacity.value = withTiming(0, { duration: still ? 0 : FADE_MS }, finished => {
+          opacity.value = withTiming(0, { duration: still ? 0 : FADE_MS }, () => {
             'worklet'
-            if (finished) scheduleOnRN(onDismiss)
+            scheduleOnRN(onDismiss) // also when the window is closed before it has faded
           })
         }}
       />

@@ -29,7 +29,7 @@ export function ContactsConsent({ visible, onAgree, onClose }: ContactsConsentPr
       }
     >
       <View style={styles.icon}>
-        <GlowIcon name="people-circle-outline" size="lg" />
+        <GlowIcon mci="card-account-phone-outline" size="lg" />
       </View>
       <Text style={styles.text}>{t('contactsMatch.description')}</Text>
       <Text style={styles.text}>{t('contactsMatch.privacy')}</Text>

@@ -12,7 +12,7 @@ import { IconText } from '../../ui/IconText'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
-import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useRuns } from '../../ui/useRuns'
 import { useTakeOut } from '../../ui/useTakeOut'
 import { openFriendTagging } from '../tagging/friendTagging'
@@ -25,6 +25,7 @@ const SHOWN_AT_FIRST = 3
 export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
   const { friendsVersion, bumpFriends } = useRealtime()
   const [people, setPeople] = useState<readonly PeopleSuggestion[]>([])
   const [expanded, setExpanded] = useState(false)
@@ -72,7 +73,7 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
   return (
     <View style={styles.section}>
       <View role="heading">
-        <IconText icon="people-outline" style={styles.title}>
+        <IconText icon="people-outline" iconColor={palette.primary} style={styles.title}>
           {t('pymk.title')}
         </IconText>
       </View>

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native'
+import { StyleSheet, type TextInput, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import { filterText } from '../../profile/interests/tags'
@@ -9,7 +9,6 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup, SharedFriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
-import { Chip } from '../../ui/Chip'
 import { InlineIconText } from '../../ui/IconText'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { showError, showPopup } from '../../ui/popups'
@@ -20,7 +19,9 @@ import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTaps } from '../../ui/useTwoTap'
 import type { FriendLists } from '../friendLists'
+import { assignGroups } from '../tagging/assignGroups'
 import { useFriendLists } from '../useFriendLists'
+import { FriendChips } from './FriendChips'
 import { GroupCard } from './GroupCard'
 import { canCreateGroup, chipAction, MAX_GROUP_NAME, toggleId } from './groupLists'
 import { MakeInternalDialog } from './MakeInternalDialog'
@@ -66,7 +67,7 @@ export function FriendGroupsSettings() {
   })
   const invite = async (groupId: Id, friendId: Id) => {
     try {
-      await friendsApi.addGroupMember(groupId, friendId)
+      await assignGroups(friendId, [groupId])
       showPopup({ message: t('friendGroups.invited'), tone: 'success' })
       await load()
     } catch (failure) {
@@ -80,9 +81,9 @@ export function FriendGroupsSettings() {
 
   return (
     <Screen scroll subtitle={t('friendGroups.hint')}>
+      <NewGroup friends={loaded?.friends ?? []} lists={lists} />
       {loaded ? (
         <>
-          <NewGroup friends={loaded.friends} lists={lists} />
           {notice ? (
             <Text role="status" style={styles.notice}>
               {notice}
@@ -166,43 +167,46 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
   })
   return (
     <View style={styles.form}>
-      <TextField
-        ref={field}
-        label={t('friendGroups.newLabel')}
-        placeholder={t('friendGroups.newPlaceholder')}
-        value={name}
-        onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
-      />
+      <View style={styles.newGroup}>
+        <View style={styles.name}>
+          <TextField
+            ref={field}
+            label={t('friendGroups.newLabel')}
+            placeholder={t('friendGroups.newPlaceholder')}
+            value={name}
+            onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
+          />
+        </View>
+        <View style={styles.add}>
+          <Button
+            label={t('friendGroups.add')}
+            disabled={!name.trim()}
+            busy={create.busy}
+            onPress={() => void create.run()}
+          />
+        </View>
+      </View>
       {name.trim() && friends.length > 0 ? (
         <>
           <Text style={styles.hint}>{t('friendGroups.pickMembers')}</Text>
-          <View style={styles.chips}>
-            {friends.map(({ id, display_name }) => (
-              <Chip
-                key={id}
-                size="sm"
-                label={display_name || t('nearby.anonymous')}
-                selected={members.includes(id)}
-                onPress={() => setMembers(now => toggleId(now, id))}
-              />
-            ))}
-          </View>
+          <FriendChips
+            friends={friends}
+            picked={members}
+            onPress={id => setMembers(now => toggleId(now, id))}
+          />
         </>
       ) : null}
-      {create.busy ? (
-        <ActivityIndicator />
-      ) : (
-        <Button label={t('friendGroups.add')} disabled={!name.trim()} onPress={() => void create.run()} />
-      )}
     </View>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    add: { flexGrow: 1 },
     form: { gap: spacing.sm },
     heading: { color: palette.text, fontSize: 18, fontWeight: '700', marginTop: spacing.md },
     hint: { color: palette.muted, fontSize: 15 },
+    name: { flexBasis: 200, flexGrow: 4 },
+    newGroup: { alignItems: 'flex-end', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     notice: { color: palette.success, fontSize: 15, fontWeight: '600' },
   })

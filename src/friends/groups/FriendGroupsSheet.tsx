@@ -1,13 +1,19 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { errorMessage } from '../../services/errorMessage'
+import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
-import { CheckRow } from '../../ui/CheckRow'
+import { Tick } from '../../ui/CheckRow'
+import { tapFeedback } from '../../ui/feedback'
+import { showError } from '../../ui/popups'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useGuarded } from '../../ui/useGuarded'
+import { useRuns } from '../../ui/useRuns'
 import type { FriendLists } from '../friendLists'
 import { chipAction } from './groupLists'
 
@@ -19,14 +25,37 @@ export interface FriendGroupsSheetProps {
   onClose(): void
 }
 
+export function FriendGroupsSheet({ friend, ...props }: FriendGroupsSheetProps) {
+  return friend ? <GroupsOf friend={friend} {...props} /> : null
+}
+
 /** The groups of one friend. */
-export function FriendGroupsSheet({ friend, groups, lists, onClose }: FriendGroupsSheetProps) {
+function GroupsOf({ friend, groups, lists, onClose }: FriendGroupsSheetProps & { friend: Friend }) {
   const { t } = useTranslation()
-  const name = friend?.display_name || t('nearby.anonymous')
+  const styles = useThemedStyles(makeStyles)
+  const begin = useRuns()
+  const [changing, setChanging] = useState<Id | null>(null)
+  const [note, setNote] = useState<string | null>(null)
+  const toggle = useGuarded(async (group: FriendGroup) => {
+    const action = chipAction(group, friend.id)
+    if (action === 'blocked_min') setNote(t('friendGroups.minMembers'))
+    else if (action === 'blocked_shared') setNote(t('friendGroups.cannotRemoveShared'))
+    else {
+      const isHere = begin()
+      setNote(null)
+      setChanging(group.id)
+      await lists.setMember(group.id, friend.id, action === 'add', error => {
+        const message = errorMessage(t, error)
+        if (isHere()) setNote(message)
+        else showError(message)
+      })
+      setChanging(null)
+    }
+  })
   return (
     <BottomSheet
-      visible={friend !== null}
-      title={t('friendMenu.groupsTitle', { name })}
+      visible
+      title={t('friendMenu.groupsTitle', { name: friend.display_name || t('nearby.anonymous') })}
       closeLabel={t('friendMenu.close')}
       onClose={onClose}
       footer={
@@ -44,37 +73,15 @@ export function FriendGroupsSheet({ friend, groups, lists, onClose }: FriendGrou
         </>
       }
     >
-      {friend ? <Ticks friend={friend} groups={groups} lists={lists} /> : null}
-    </BottomSheet>
-  )
-}
-
-function Ticks({
-  friend,
-  groups,
-  lists,
-}: Pick<FriendGroupsSheetProps, 'groups' | 'lists'> & { friend: Friend }) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const [note, setNote] = useState<string | null>(null)
-  const toggle = (group: FriendGroup) => {
-    const action = chipAction(group, friend.id)
-    if (action === 'blocked_min') setNote(t('friendGroups.minMembers'))
-    else if (action === 'blocked_shared') setNote(t('friendGroups.cannotRemoveShared'))
-    else {
-      setNote(null)
-      void lists.setMember(group.id, friend.id, action === 'add')
-    }
-  }
-  return (
-    <>
       {groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
       {groups.map(group => (
-        <CheckRow
+        <GroupRow
           key={group.id}
-          label={group.name}
+          name={group.name}
           checked={group.member_ids.includes(friend.id)}
-          onToggle={() => toggle(group)}
+          busy={changing === group.id}
+          disabled={changing !== null}
+          onToggle={() => void toggle.run(group)}
         />
       ))}
       {note ? (
@@ -82,12 +89,48 @@ function Ticks({
           {note}
         </Text>
       ) : null}
-    </>
+    </BottomSheet>
+  )
+}
+
+interface GroupRowProps {
+  name: string
+  checked: boolean
+  busy: boolean
+  disabled: boolean
+  onToggle(): void
+}
+
+function GroupRow({ name, checked, busy, disabled, onToggle }: GroupRowProps) {
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
+  return (
+    <Pressable
+      role="checkbox"
+      aria-label={name}
+      aria-checked={checked}
+      aria-busy={busy}
+      disabled={disabled}
+      onPress={() => {
+        tapFeedback()
+        onToggle()
+      }}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <Tick checked={checked} />
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      {busy ? <ActivityIndicator color={palette.primary} /> : null}
+    </Pressable>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     hint: { color: palette.muted, fontSize: 15 },
+    name: { color: palette.text, flex: 1, fontSize: 16, fontWeight: '600' },
     note: { color: palette.danger, fontSize: 14 },
+    pressed: { opacity: 0.6 },
+    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, minHeight: 50 },
   })

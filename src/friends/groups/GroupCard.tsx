@@ -3,11 +3,13 @@ import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup } from '../../services/records/friends'
 import { Card } from '../../ui/Card'
-import { Chip } from '../../ui/Chip'
 import { IconText } from '../../ui/IconText'
+import { apart, inAppDirection } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { AskingLink } from '../AskingLink'
+import { FriendChips } from './FriendChips'
 
 export interface GroupCardProps {
   group: FriendGroup
@@ -24,23 +26,25 @@ export function GroupCard({ group, friends, armed, onToggle, onDelete, onMakeInt
   const styles = useThemedStyles(makeStyles)
   const isShared = group.sharing === 'internal'
   const count = group.member_ids.length
+  const deletion = t(armed ? 'friendGroups.deleteConfirm' : 'friendGroups.delete')
   return (
     <Card>
       <View style={styles.line}>
         <Text role="heading" numberOfLines={1} style={styles.name}>
-          {`${group.name} · ${t('friendGroups.count', { count })}`}
+          {inAppDirection(`${apart(group.name)} · ${t('friendGroups.count', { count })}`)}
         </Text>
-        <TextButton
-          label={t(armed ? 'friendGroups.deleteConfirm' : 'friendGroups.delete')}
-          accessibilityLabel={`${t(armed ? 'friendGroups.deleteConfirm' : 'friendGroups.delete')} ${group.name}`}
+        <AskingLink
+          armed={armed}
+          label={deletion}
+          accessibilityLabel={`${deletion} ${group.name}`}
           onPress={onDelete}
         />
       </View>
-      <View style={styles.line}>
+      <View style={[styles.line, styles.wrapping]}>
         <IconText
           icon={isShared ? 'people-outline' : 'lock-closed-outline'}
           style={styles.text}
-          containerStyle={styles.fill}
+          containerStyle={styles.sharing}
         >
           {t(isShared ? 'friendGroups.internal' : 'friendGroups.private')}
         </IconText>
@@ -49,27 +53,17 @@ export function GroupCard({ group, friends, armed, onToggle, onDelete, onMakeInt
       <Text style={styles.hint}>
         {t(isShared ? 'friendGroups.internalHint' : 'friendGroups.privateHint')}
       </Text>
-      <View style={styles.chips}>
-        {friends.map(({ id, display_name }) => (
-          <Chip
-            key={id}
-            size="sm"
-            label={display_name || t('nearby.anonymous')}
-            selected={group.member_ids.includes(id)}
-            onPress={() => onToggle(id)}
-          />
-        ))}
-      </View>
+      <FriendChips friends={friends} picked={group.member_ids} onPress={onToggle} />
     </Card>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    fill: { flex: 1 },
     hint: { color: palette.muted, fontSize: 13 },
     line: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     name: { color: palette.text, flex: 1, fontSize: 16, fontWeight: '600' },
+    sharing: { flexGrow: 1 },
     text: { color: palette.text, fontSize: 14 },
+    wrapping: { flexWrap: 'wrap' },
   })

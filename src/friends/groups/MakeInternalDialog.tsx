@@ -18,12 +18,9 @@ export interface MakeInternalDialogProps {
 export function MakeInternalDialog({ group, busy, onConfirm, onClose }: MakeInternalDialogProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  if (!group) return null
   return (
-    <Dialog
-      visible={group !== null}
-      title={t('friendGroups.shareTitle', { name: group?.name ?? '' })}
-      onBack={onClose}
-    >
+    <Dialog visible title={t('friendGroups.shareTitle', { name: group.name })} onBack={onClose}>
       <IconText icon="warning-outline" style={styles.warning}>
         {t('friendGroups.shareWarning')}
       </IconText>

@@ -4,12 +4,12 @@ import type { Id } from '../../services/records/common'
 import type { Friend, SharedFriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
-import { Chip } from '../../ui/Chip'
 import { FriendBadge } from '../../ui/FriendBadge'
 import { IconText } from '../../ui/IconText'
 import { Text } from '../../ui/Text'
-import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { AskingLink } from '../AskingLink'
+import { FriendChips } from './FriendChips'
 
 export interface SharedGroupCardProps {
   group: SharedFriendGroup
@@ -46,7 +46,7 @@ export function SharedGroupCard({
       <View style={styles.chips}>
         {people.map(person => (
           <View key={person.id} style={styles.person}>
-            <Text style={styles.text}>{nameOf(person)}</Text>
+            <Text style={styles.personName}>{nameOf(person)}</Text>
             <FriendBadge isFriend={person.is_friend} />
           </View>
         ))}
@@ -61,20 +61,14 @@ export function SharedGroupCard({
       {others.length > 0 ? (
         <>
           <Text style={styles.hint}>{t('friendGroups.inviteFriends')}</Text>
-          <View style={styles.chips}>
-            {others.map(friend => (
-              <Chip
-                key={friend.id}
-                size="sm"
-                label={`+ ${nameOf(friend)}`}
-                selected={false}
-                onPress={() => onInvite(friend.id)}
-              />
-            ))}
-          </View>
+          <FriendChips friends={others} picked={[]} sign="+ " onPress={onInvite} />
         </>
       ) : null}
-      <TextButton label={t(armed ? 'friendGroups.leaveConfirm' : 'friendGroups.leave')} onPress={onLeave} />
+      <AskingLink
+        armed={armed}
+        label={t(armed ? 'friendGroups.leaveConfirm' : 'friendGroups.leave')}
+        onPress={onLeave}
+      />
     </Card>
   )
 }
@@ -91,8 +85,9 @@ const makeStyles = (palette: Palette) =>
       borderWidth: 1,
       flexDirection: 'row',
       gap: spacing.xs,
+      maxWidth: '100%',
       paddingHorizontal: spacing.sm,
       paddingVertical: spacing.xs,
     },
-    text: { color: palette.text, fontSize: 14 },
+    personName: { color: palette.text, flexShrink: 1, fontSize: 14 },
   })

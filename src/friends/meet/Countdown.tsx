@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, usePalette, useThemedStyles, webLtr } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { countdown, litSegments, UNDO_MS } from './bumpRules'
 
 const CLOCK_MS = 100
@@ -23,13 +24,9 @@ export function Countdown({ onEnd }: { onEnd(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const [start] = useState(Date.now)
-  const [now, setNow] = useState(start)
+  const [now] = useNow(CLOCK_MS)
+  const [start] = useState(now)
   const { secondsLeft, fraction, done } = countdown(start, now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [])
   useEffect(() => {
     if (done) onEnd()
   }, [done, onEnd])

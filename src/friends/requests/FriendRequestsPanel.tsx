@@ -6,8 +6,8 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Person } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
-import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
@@ -75,18 +75,10 @@ export function FriendRequestsPanel() {
               <Avatar uri={avatar_url} name={person.display_name} size={40} />
               <Text style={styles.text}>{wants}</Text>
             </View>
-            <View style={styles.answers}>
-              <View style={styles.answer}>
-                <Button {...button('accept')} onPress={() => void accept(person)} />
-              </View>
-              <View style={styles.answer}>
-                <Button
-                  {...button('decline')}
-                  variant="secondary"
-                  onPress={() => void answer(person, () => friendsApi.decline(id))}
-                />
-              </View>
-            </View>
+            <Answers
+              yes={{ ...button('accept'), onPress: () => void accept(person) }}
+              no={{ ...button('decline'), onPress: () => void answer(person, () => friendsApi.decline(id)) }}
+            />
           </View>
         )
       })}
@@ -96,8 +88,6 @@ export function FriendRequestsPanel() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    answer: { flexBasis: 110, flexGrow: 1 },
-    answers: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     person: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     request: { gap: spacing.sm, paddingVertical: spacing.xs },
     text: { color: palette.text, flex: 1, fontSize: 15 },

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback } from 'react'
 import { t } from '../../i18n/i18n'
 import { wishesApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -9,6 +9,7 @@ import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { showError } from '../../ui/popups'
+import { useNow } from '../../ui/useNow'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { liveWishes } from './wishRules'
 
@@ -70,16 +71,12 @@ onSignOut(resetMyWishes, 'myWishes')
 /** Those that still hold, the one that ends first leading. */
 export function useMyWishes(): Wish[] {
   const list = wishes.use()
-  const [now, setNow] = useState(Date.now)
+  const [now, look] = useNow(CLOCK_MS)
   useOnFocus(
     useCallback(() => {
-      setNow(Date.now())
+      look()
       void reloadMyWishes()
-    }, []),
+    }, [look]),
   )
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [])
   return liveWishes(list, now)
 }

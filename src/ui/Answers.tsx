@@ -1,17 +1,14 @@
 import { StyleSheet, View } from 'react-native'
-import { useAccessibility } from '../../ui/accessibility'
-import { Button } from '../../ui/Button'
-import { spacing } from '../../ui/theme'
+import { useAccessibility } from './accessibility'
+import { Button, type ButtonProps } from './Button'
+import { spacing } from './theme'
 
-interface Answer {
-  label: string
-  onPress(): void
-}
+type Answer = Pick<ButtonProps, 'label' | 'accessibilityLabel' | 'busy' | 'onPress'>
 
 export interface AnswersProps {
   yes: Answer
   no: Answer
-  disabled: boolean
+  disabled?: boolean
 }
 
 /** Yes and no, side by side where both fit. */
