@@ -4,6 +4,8 @@ import { inspectPicture, plainPng } from '../devserver/core/picture.ts'
 import { acceptTerms, handOver } from './signingIn.ts'
 import { expect, holdBack, type Server, test } from './test.ts'
 
+test.use({ timezoneId: 'Asia/Jerusalem' }) // tells the country of a phone number that names none
+
 /** Signs in with an account of Google's that the app has never seen. */
 async function signUp(page: Page, path = '/'): Promise<void> {
   await page.addInitScript(() => {

@@ -21,6 +21,12 @@ test('an activity goes out in every way that the phone knows', async ({ page, op
   const press = (name: string) => sheet.getByRole('button', { name, exact: true }).click()
   const link = `${server.url}/a/${await server.shareCode('coffee')}`
 
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('refused'))
+  })
+  await press('Copy link')
+  await expect(sheet.getByText('Something went wrong.')).toBeVisible()
+  await page.evaluate(() => Reflect.deleteProperty(navigator.clipboard, 'writeText'))
   await press('Copy link')
   await expect(sheet.getByText('Link copied')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(link)
@@ -47,7 +53,7 @@ test('an activity goes out in every way that the phone knows', async ({ page, op
   await expect(sheet).toBeHidden()
   await expect
     .poll(() => counted(server))
-    .toEqual(['copy_link', 'whatsapp', 'facebook', 'sms', 'story', 'story', 'qr'])
+    .toEqual(['copy_link', 'copy_link', 'whatsapp', 'facebook', 'sms', 'story', 'story', 'qr'])
 })
 
 test('in Hebrew: a code reads from the left, and another activity never shows it', async ({

@@ -1,5 +1,5 @@
 import { acceptTerms, another, askForCode, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { expect, holdBack, test } from './test.ts'
 
 test('a new user accepts the terms, mistypes the code once, and comes to the profile', async ({
   page,
@@ -51,6 +51,25 @@ test('a returning user signs in although the network failed once, and is still t
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await page.reload()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+})
+
+test('a sign-in that is answered late takes the place of nobody who has signed in meanwhile', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  const release = await holdBack(page, /verify-otp/)
+  await signInByCode(page, server, 'guest@dev.test')
+  await page.getByRole('button', { name: 'Change email' }).click()
+  await page.getByRole('button', { name: 'stranger', exact: true }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  const answer = page.waitForResponse(/verify-otp/)
+  release()
+  await answer
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await page.getByRole('menuitem', { name: 'Profile' }).click()
+  await expect(page.getByText('stranger@dev.test')).toBeVisible()
 })
 
 test('an address that is new on a phone accepts the terms first, and Google is not asked twice', async ({

@@ -147,3 +147,19 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   await page.goBack()
   await expect(page).toHaveURL('/')
 })
+
+test.describe('on a narrow phone, with texts of double size', () => {
+  test.use({ viewport: { width: 320, height: 640 } })
+
+  test('the titles of the tabs stand beside the buttons, not below them', async ({ page, openAs }) => {
+    await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"textScale":2}'))
+    await openAs('guest')
+    for (const name of Object.values(TABS)) {
+      await page.getByRole('tab', { name }).click()
+      const button = page.getByRole('button', { name: 'Scan a QR code' })
+      await expect(button).toHaveCount(1) // the other tab has slid away
+      const { x, width } = (await button.boundingBox())!
+      expect((await heading(page, name).boundingBox())!.x, name).toBeGreaterThan(x + width)
+    }
+  })
+})

@@ -109,13 +109,12 @@ function Device({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const language = currentLanguage()
   const now = new Date()
   const { current, app_version: version } = session
   const name = session.device_name?.trim() || t('sessions.unknownDevice')
-  const place = placeLabel(session, language)
-  const signedIn = formatSessionTime(session.created_at, now, language)
-  const lastActive = formatSessionTime(session.last_seen_at, now, language)
+  const place = placeLabel(session, currentLanguage())
+  const signedIn = formatSessionTime(session.created_at, now)
+  const lastActive = formatSessionTime(session.last_seen_at, now)
   const signOutLabel = t(armed ? 'sessions.signOutConfirm' : 'profile.signOut')
   return (
     <Card style={current && styles.current}>

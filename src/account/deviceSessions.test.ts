@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
+import { initI18n } from '../i18n/i18n'
 import type { DeviceSession } from '../services/records/account'
 import { formatSessionTime, placeLabel, sortSessions } from './deviceSessions'
+
+beforeAll(initI18n)
 
 test('this device comes first, then the one used last', () => {
   const device = (id: string, last_seen_at: string | null, current = false) =>
@@ -41,5 +44,5 @@ test.each([
   ['no date', 'soon', null],
   ['a time that was never set', new Date(0).toISOString(), null],
 ])('formatSessionTime: %s', (_, iso, expected) => {
-  expect(formatSessionTime(iso, now, 'en')).toBe(expected)
+  expect(formatSessionTime(iso, now)).toBe(expected)
 })

@@ -1,3 +1,4 @@
+import { dateText, timeText } from '../i18n/dates'
 import type { DeviceSession } from '../services/records/account'
 import { regionName } from '../services/signals'
 import type { IconName } from '../ui/Glyph'
@@ -44,13 +45,11 @@ export function placeLabel(
   return [city?.trim(), country_name?.trim() || label].filter(Boolean).join(', ')
 }
 
-export function formatSessionTime(iso: string | null, now: Date, language: string): string | null {
+export function formatSessionTime(iso: string | null, now: Date): string | null {
   const date = new Date(timeOf(iso))
   if (!date.getTime()) return null
-  const format = (parts: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(language, parts).format(date)
-  const clock = format({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
-  if (date.toDateString() === now.toDateString()) return clock
+  if (date.toDateString() === now.toDateString()) return timeText(date)
   const age = now.getTime() - date.getTime()
-  if (age >= 0 && age < WEEKDAY_FOR_MS) return `${format({ weekday: 'short' })} ${clock}`
-  return format({ day: 'numeric', month: 'short', year: 'numeric' })
+  if (age >= 0 && age < WEEKDAY_FOR_MS) return `${dateText(date, { weekday: 'short' })} ${timeText(date)}`
+  return dateText(date, { day: 'numeric', month: 'short', year: 'numeric' })
 }

@@ -93,13 +93,15 @@ test.each([
 ])('%s that the server answers late leaves the next user alone', async (_, call, leave) => {
   await signIn('ann')
   const answer = heldReply()
-  serveAll(request => (request.url.endsWith(call) ? answer.promise : undefined))
+  const requests = serveAll(request => (request.url.endsWith(call) ? answer.promise : undefined))
   const left = leave().catch(() => undefined)
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
   handleSessionRevoked()
   await signIn('ben')
   answer.arrive(reply(200, { scheduled_deletion_at: '2030-01-01T00:00:00Z' }))
   await left
   expect([userId(), accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
+  expect(requests.filter(({ url }) => url.endsWith('/logout')).map(tokenOf)).not.toContain('ben-1')
   expect(getDeletionNotice().scheduledAt).toBeNull()
   expect(await storage.get('mevra.device.consent')).toContain('1.5.0')
 })

@@ -5,6 +5,7 @@ import { api, isMfaChallenge, securityApi, track } from '../services/api'
 import { log } from '../services/log'
 import type { MfaChallenge, SignInReply } from '../services/records/account'
 import { runResets } from '../services/resets'
+import { sessionGuard } from '../services/sessionGuard'
 import { clearTosReauthNotice, TOS_VERSION } from '../services/signals'
 import { createStore } from '../services/store'
 import {
@@ -124,10 +125,11 @@ export function createSession() {
   }
 
   async function leave(who: number): Promise<void> {
+    const isMine = sessionGuard()
     const { session, pending } = state.get()
     if (session || pending) {
       await farewell(api.clearPushToken)
-      await farewell(api.logout)
+      if (isMine()) await farewell(api.logout) // else it would log the next user out
     }
     await forgetAccount(who)
   }

@@ -10,8 +10,12 @@ function localeOf(tag: string): PreferredLocale {
   return { language, region: region ?? null }
 }
 
+/** Newer browsers tell it without a date format, of which the first takes as long as a whole screen. */
+const { Temporal } = globalThis as { Temporal?: { Now: { timeZoneId(): string } } }
+
 export function timeZone(): string | null {
-  return settingsOf('locale').timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone
+  const known = settingsOf('locale').timeZone ?? Temporal?.Now.timeZoneId()
+  return known ?? Intl.DateTimeFormat().resolvedOptions().timeZone
 }
 
 export function regionName(code: string, language: string): string | null {

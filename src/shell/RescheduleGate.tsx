@@ -40,13 +40,11 @@ export function RescheduleGate() {
     [load],
   )
 
-  const later = () => {
-    if (decision) setPutOff(known => new Set([...known, decision.intent_id]))
-  }
-  const visible = decision !== null && !putOff.has(decision.intent_id)
+  if (!decision || putOff.has(decision.intent_id)) return null
+  const later = () => setPutOff(known => new Set([...known, decision.intent_id]))
   return (
-    <Dialog visible={visible} onBack={later} label={t('reschedule.title')}>
-      {decision ? <RescheduleDecisionCard key={decision.intent_id} decision={decision} /> : null}
+    <Dialog visible onBack={later} label={t('reschedule.title')}>
+      <RescheduleDecisionCard key={decision.intent_id} decision={decision} />
       <Button variant="secondary" label={t('reschedule.later')} onPress={later} />
     </Dialog>
   )

@@ -19,7 +19,7 @@ import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
-import { centredHeaderTitle, narrowHeaderTitle } from '../ui/headerTitle'
+import { narrowTabTitle, tabTitle, useTabTitleAlign } from '../ui/headerTitle'
 import { HOME, openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from '../ui/tabBar'
@@ -95,6 +95,7 @@ function useHomeAfterMeetup(): void {
 function HomeTabs() {
   const { t } = useTranslation()
   const palette = usePalette()
+  const titleAlign = useTabTitleAlign()
   const still = useReducedMotion()
   const bottom = useTabBarBottom()
   const unread = unreadBadge(useUnreadChats())
@@ -111,8 +112,8 @@ function HomeTabs() {
           [side]: HeaderActions,
           animation: still ? 'none' : 'shift',
           headerStyle: { backgroundColor: header.background },
-          headerTitle: centredHeaderTitle,
-          headerTitleAlign: 'center',
+          headerTitle: tabTitle,
+          headerTitleAlign: titleAlign,
           headerTintColor: header.tint,
           tabBarActiveTintColor: tint.active,
           tabBarInactiveTintColor: tint.inactive,
@@ -148,7 +149,7 @@ function HomeTabs() {
               title: t(title),
               ...(name === 'buddies' && {
                 [side]: FriendsHeaderActions,
-                headerTitle: narrowHeaderTitle,
+                headerTitle: narrowTabTitle,
               }),
               tabBarBadge: name === 'friends' ? unread : undefined,
               tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,

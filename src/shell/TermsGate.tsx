@@ -42,9 +42,10 @@ export function TermsGate() {
       setError(errorMessage(t, failure))
     }
   })
+  if (!termsPromptNeeded(status)) return null
   return (
     <TermsModal
-      visible={termsPromptNeeded(status)}
+      visible
       updated={isTermsUpdate(status)}
       busy={accept.busy}
       error={error}

@@ -46,11 +46,24 @@ type Given = Omit<HeaderTitleProps, 'beside'>
 /** Beside the way back. */
 export const headerTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 52} />
 
-/** In the middle, with buttons on one side. */
-export const centredHeaderTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 100} />
+/** In a window of so few letters the buttons of a tab reach into its title. */
+const NARROW = 335
 
-/** The same, with one button more. */
-export const narrowHeaderTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 156} />
+/** A tab has its title in the middle, or beside its buttons where those leave no room there. */
+export function useTabTitleAlign(): 'left' | 'center' {
+  const { width, fontScale } = useWindowDimensions()
+  return width / fontScale < NARROW ? 'left' : 'center'
+}
+
+function TabTitle({ buttons, ...title }: Given & { buttons: number }) {
+  return <HeaderTitle {...title} beside={useTabTitleAlign() === 'center' ? 2 * buttons : buttons + 20} />
+}
+
+/** Beside two buttons. */
+export const tabTitle = (props: Given) => <TabTitle {...props} buttons={108} />
+
+/** Beside three. */
+export const narrowTabTitle = (props: Given) => <TabTitle {...props} buttons={156} />
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({ title: { color: palette.text, fontSize: SIZE, fontWeight: '500' } })

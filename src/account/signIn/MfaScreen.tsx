@@ -6,6 +6,7 @@ import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { MfaChallenge } from '../../services/records/account'
 import { useNoScreenCapture } from '../../services/screenCapture'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
 import { ErrorBanner } from '../../ui/ErrorBanner'
 import { isolated } from '../../ui/isolated'
@@ -50,9 +51,11 @@ function EnterCode({ challenge, onExpired }: { challenge: MfaChallenge; onExpire
   const verify = useGuarded(async () => {
     if (!isReady) return
     const isHere = beginVerify()
+    const isMine = sessionGuard()
     setResent(false)
     try {
       const reply = await api.mfaVerify(token, code)
+      if (!isMine()) return // somebody else has signed in meanwhile
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
     } catch (error) {

@@ -10,6 +10,7 @@ import { labLinkVisible, useLabLinkFlag } from '../../services/appConfig'
 import { ApiError } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { LAB_ENABLED } from '../../services/serverOverride'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
 import { ErrorBanner } from '../../ui/ErrorBanner'
 import { IconText } from '../../ui/IconText'
@@ -56,10 +57,13 @@ function WaysIn() {
   const signInWithGoogle = useGuarded(async (idToken: string) => {
     const again = () => void signInWithGoogle.run(idToken)
     if (!(await consent.ensure(emailFromIdToken(idToken), again))) return
+    const isMine = sessionGuard()
     try {
-      await completeSignIn(await api.signInWithGoogle(idToken))
+      const reply = await api.signInWithGoogle(idToken)
+      if (isMine()) await completeSignIn(reply) // else somebody else has signed in meanwhile
     } catch (error) {
       const refused = suspensionFrom(error)
+      if (!isMine()) return
       if (refused) setSuspension(refused)
       else showError(errorMessage(t, error))
     }

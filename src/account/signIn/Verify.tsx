@@ -6,6 +6,7 @@ import { api } from '../../services/api'
 import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { useNoScreenCapture } from '../../services/screenCapture'
+import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
 import { ErrorBanner } from '../../ui/ErrorBanner'
 import { isolated } from '../../ui/isolated'
@@ -55,10 +56,12 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const verify = useGuarded(async (entered: string) => {
     if (!mfaCodeReady(entered) || isLocked) return
     const isHere = beginVerify()
+    const isMine = sessionGuard()
     submitted.current = entered
     setSent(false)
     try {
       const reply = await api.verifyEmailOtp(email, entered)
+      if (!isMine()) return // somebody else has signed in meanwhile
       setWaits({ ...waits, lock: null, limitUntil: null })
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date

@@ -145,7 +145,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
       else showError(errorMessage(t, error))
     }
   })
-  const leave = useGuarded(signOut)
+  const leave = useGuarded(() => signOut().catch(() => undefined)) // signed out all the same
 
   const busy = finish.busy || leave.busy
   const missing = missingProfileFields({ name, birthDate, gender })
@@ -207,7 +207,7 @@ function Underage() {
       if (!isStepUpCancelled(error)) showError(errorMessage(t, error))
     }
   })
-  const leave = useGuarded(signOut)
+  const leave = useGuarded(() => signOut().catch(() => undefined)) // signed out all the same
   const busy = erase.busy || leave.busy
   return (
     <Screen scroll title={t('onboarding.underage.title')}>
