@@ -2,10 +2,6 @@ import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import { expect, onceRead, type Server, test } from './test.ts'
 
-/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
-const west = new Date().getUTCHours() - 11
-test.use({ timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}` })
-
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })

@@ -99,11 +99,13 @@ test('what lies around: clusters open, a point says its name, and nothing is ask
   await openMap(page, '3 pins', 'Coffee, Noa')
   await locked(page).dblclick()
   await page.getByRole('button', { name: 'My location' }).click()
+  const place = async () => (await placeOf(page, 'Coffee, Noa')).x
+  await expect.poll(place).toBeGreaterThan(330) // a press on the way there would end it
 
   const middle = { x: 179, y: 120 }
   await expect(async () => {
     await picture(page).click({ position: middle })
-    expect((await placeOf(page, 'Coffee, Noa')).x).toBeGreaterThan(2 * middle.x) // twice as close: out of sight
+    expect(await place()).toBeGreaterThan(2 * middle.x) // twice as close: out of sight
   }).toPass()
   await expect(async () => {
     await picture(page).click({ position: { ...middle, x: middle.x - 23 } })

@@ -2,12 +2,7 @@ import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import { expect, type Server, test } from './test.ts'
 
-/** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
-const west = new Date().getUTCHours() - 11
-test.use({
-  timezoneId: `Etc/GMT${west < 0 ? '' : '+'}${west}`,
-  viewport: { width: 390, height: 844 },
-})
+test.use({ viewport: { width: 390, height: 844 } })
 
 const north = (km: number) => ({ lat: 32.0013703 + km / 111.195, lng: 34.7327201 })
 const opened = (activity_type: string, start_minutes: number, km: number, part = {}) => ({
@@ -69,7 +64,8 @@ test('what was dismissed can come back, or stays away after a reload', async ({ 
   await hide(page, 'Walk').click()
   await expect(title(page, 'Walk')).toBeHidden()
   await page.getByRole('button', { name: 'Undo' }).click()
-  await hide(page, 'Walk').click()
+  await hide(page, 'Walk').dblclick() // the next card has moved up by the second
+  await expect(title(page, 'Running')).toBeVisible()
   await hide(page, 'Running').click()
   const told = async () => (await server.calls('?path=/feedback/card-dismissed')).map(({ body }) => body)
   await expect.poll(told).toEqual([{ activity_type: 'walk' }]) // the other can still be undone
@@ -96,6 +92,22 @@ test('the list follows what others do, also while the connection was lost', asyn
   await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, token)
   await expect(page.getByRole('alert').filter({ hasText: 'The meetup was cancelled' })).toBeVisible()
   await expect(title(page, 'Coffee')).toBeHidden()
+})
+
+test('what others open doesn’t interrupt whoever is joining', async ({ page, openAs, server }) => {
+  await page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
+  const { ids } = await openMore(server)
+  await openAs('guest')
+  await page.getByRole('button', { name: 'Ask to join' }).last().click()
+  const way = page.getByRole('dialog', { name: 'How will you get there?' })
+  await expect(way).toBeVisible()
+  await server.door('POST /seed', {
+    activities: [opened('festival', 30, 1, { moderation: 'pending_review' })],
+  })
+  await server.door('PATCH /activities/festival', { moderation: 'approved' })
+  await expect(page.getByText('Festival', { exact: true })).toBeVisible()
+  await way.getByRole('button', { name: 'Send request' }).click()
+  await expect.poll(() => server.calls(`?path=/intents/${ids.running}/join`)).toHaveLength(1)
 })
 
 test('a list that can’t be loaded can be asked for again, and today’s never stands for tomorrow', async ({
@@ -169,7 +181,7 @@ test('after a meetup each companion can be rated once', async ({ openAs, server 
   await server.fault({ on: 'POST /meetups/*/rate', reply: { status: 500 } })
   await good.click()
   await expect(page.getByRole('alert').filter({ hasText: 'Something went wrong' })).toBeVisible()
-  await good.click()
+  await good.dblclick() // Noa moves up, but that press wasn't for her
   await expect(good).toHaveCount(0)
   await page.getByRole('button', { name: 'Not a good meetup with Noa' }).click()
   await expect(title(page, 'How was the Beach?')).toHaveCount(0)

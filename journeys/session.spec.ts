@@ -90,6 +90,7 @@ test('a session that the phone cannot delete is not opened again, and if it must
   await openAs('guest')
   await signOut(page)
   await page.getByRole('button', { name: 'Get started' }).click()
+  await expect(page.getByLabel('Email address')).toBeVisible()
   await page.reload()
   await signInAs(page, 'stranger')
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()

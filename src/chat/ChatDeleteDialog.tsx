@@ -11,7 +11,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { markRoomRead } from './unreadChats'
+import { markRoomRead } from './unread/unreadChats'
 
 export interface ChatDeleteDialogProps {
   /** Null: nothing is shown. */

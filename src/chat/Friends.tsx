@@ -24,7 +24,7 @@ import { chatMatches } from './chatSearch'
 import { DirectChatList } from './DirectChatList'
 import { useDirectChat } from './direct/useDirectChat'
 import { FriendPickerModal } from './FriendPickerModal'
-import { useUnreadRoom } from './unreadChats'
+import { useUnreadRoom } from './unread/unreadChats'
 import { useDirectChats } from './useDirectChats'
 
 const ROUND_BUTTON = 56

@@ -7,7 +7,7 @@ import type { Id } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRuns } from '../ui/useRuns'
-import { markRoomRead } from './unreadChats'
+import { markRoomRead } from './unread/unreadChats'
 
 /** Messages often come in bursts. */
 const NEWS_MS = 1500

@@ -21,13 +21,13 @@ import { rankGroups, sortFriends } from './friendOrder'
 import { loadFriendSort, useFriendSort } from './friendSort'
 import { FriendGroupsSheet } from './groups/FriendGroupsSheet'
 import { filterFriends, groupsMatching, searchable } from './groups/groupLists'
+import { useFriendLists } from './groups/useFriendLists'
 import { closeConnectPanel, useConnectPanel } from './meet/connectPanel'
 import { GroupBumpModal } from './meet/GroupBumpModal'
 import { NearbyConnectModal } from './meet/NearbyConnectModal'
 import { QrConnectModal } from './meet/QrConnectModal'
 import { applyPresence, type Presence } from './presence'
 import { type Removal, RemoveFriendFlow } from './RemoveFriendFlow'
-import { useFriendLists } from './useFriendLists'
 
 const CLOCK_MS = 60_000
 /** A window that is about to close would take the next one along. */

@@ -4,11 +4,13 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { weekdayTimeText } from '../i18n/dates'
 import { type Translate, useTranslation } from '../i18n/i18n'
 import { distanceAway, formatDistance } from '../location/distanceText'
+import { pinPoint } from '../location/map/pinPoint'
 import { useLocationName } from '../location/placeNames'
 import type { Intent } from '../services/records/activities'
 import { ActivityIcon } from '../ui/ActivityIcon'
 import { Avatar } from '../ui/Avatar'
 import { AvatarStack } from '../ui/AvatarStack'
+import { useLargeTargets } from '../ui/accessibility'
 import { activityTitle } from '../ui/activityTypes'
 import { FriendBadge } from '../ui/FriendBadge'
 import { tapFeedback } from '../ui/feedback'
@@ -16,9 +18,9 @@ import { IconText, type IconTextProps } from '../ui/IconText'
 import { RemoveButton } from '../ui/RemoveButton'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
-import { isCommunity, isVolunteer } from './groupSize'
 import { IntentCover } from './IntentCover'
-import { JoinButton } from './joining/JoinButton'
+import { JoinButton, type JoinButtonProps } from './joining/JoinButton'
+import { isCommunity, isVolunteer } from './kinds/groupSize'
 import { NEAR_HOST_M } from './ranges'
 import { whyShown, whyText } from './whyShown'
 
@@ -32,6 +34,7 @@ export interface IntentCardProps {
   hostDistanceM?: number
   onSelect?(): void
   selected?: boolean
+  onJoining?: JoinButtonProps['onJoining']
 }
 
 /** An open activity: what it is and with whom, where, when, and the way into it. */
@@ -44,12 +47,12 @@ export function IntentCard({
   hostDistanceM,
   onSelect,
   selected = false,
+  onJoining,
 }: IntentCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const title = activityTitle(t, intent)
-  const { destination_lat, destination_lng, match } = intent
-  const hasPlace = destination_lat !== undefined && destination_lng !== undefined
+  const { match } = intent
   return (
     <View style={[styles.card, isMine && styles.mine, selected && styles.selected]}>
       <Body onSelect={onSelect}>
@@ -62,7 +65,11 @@ export function IntentCard({
             </Text>
             <View style={styles.badges}>
               {match ? (
-                <View aria-label={t('match.forYouA11y', { tags: match.tags.join(', ') })}>
+                <View
+                  accessible
+                  role="img"
+                  aria-label={t('match.forYouA11y', { tags: match.tags.join(', ') })}
+                >
                   <Badge icon="sparkles" tone="match">
                     {t('match.forYou')}
                   </Badge>
@@ -100,11 +107,12 @@ export function IntentCard({
         <JoinButton
           intentId={intent.id}
           spot={{ lat: intent.lat, lng: intent.lng, expiresAt: intent.expires_at }}
-          place={hasPlace ? { lat: destination_lat, lng: destination_lng } : null}
+          place={pinPoint(intent)}
           startsAt={intent.starts_at}
           title={title}
           full={intent.spots_left === 0}
           record={intent}
+          onJoining={onJoining}
         />
       )}
     </View>
@@ -132,6 +140,7 @@ function Body({ onSelect, children }: { onSelect?(): void; children: ReactNode }
 function Why({ intent, distanceM, now }: { intent: Intent; distanceM: number; now: number }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const large = useLargeTargets()
   const [isOpen, setIsOpen] = useState(false)
   const reasons = () =>
     whyShown({ matchTags: intent.match?.tags, startsAt: intent.starts_at, distanceM, now })
@@ -145,7 +154,7 @@ function Why({ intent, distanceM, now }: { intent: Intent; distanceM: number; no
           tapFeedback()
           setIsOpen(!isOpen)
         }}
-        style={({ pressed }) => [styles.why, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.why, large && styles.large, pressed && styles.pressed]}
       >
         <IconText icon="help-circle-outline" style={styles.link}>
           {t('nearby.why.link')}
@@ -301,7 +310,7 @@ const makeStyles = (palette: Palette) =>
       rowGap: spacing.xs,
     },
     badgeText: { fontSize: 12, fontWeight: '600' },
-    body: { gap: spacing.sm },
+    body: { gap: spacing.sm, margin: -spacing.md, padding: spacing.md }, // the card can be pressed up to its edge
     card: {
       backgroundColor: palette.surface,
       borderColor: palette.border,
@@ -315,6 +324,7 @@ const makeStyles = (palette: Palette) =>
     friends: { color: palette.success, fontSize: 13, fontWeight: '600' },
     header: { alignItems: 'flex-start', flexDirection: 'row', gap: spacing.sm },
     host: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    large: { minHeight: 44 },
     link: { color: palette.primary, fontSize: 13, fontWeight: '600' },
     match: { backgroundColor: palette.accentSoft, borderColor: palette.accentSoft },
     matchText: { color: palette.primary },
@@ -329,6 +339,6 @@ const makeStyles = (palette: Palette) =>
     successText: { color: palette.success },
     text: { color: palette.text, fontSize: 15, textAlign: textStart },
     title: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
-    titles: { flex: 1, gap: 2 },
+    titles: { alignItems: 'flex-start', flex: 1, gap: 2 }, // beside the icon, also in other letters
     why: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 32 },
   })

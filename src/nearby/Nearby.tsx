@@ -18,7 +18,7 @@ import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
-import { type CategoryKey, useCategoryLabel } from './categories'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { DaySelector } from './days/DaySelector'
 import { useDismissals } from './dismissals'
 import {
@@ -32,6 +32,7 @@ import {
   withSelected,
 } from './feedRules'
 import { IntentCard } from './IntentCard'
+import { type CategoryKey, useCategoryLabel } from './kinds/categories'
 import { NearbyCategories } from './NearbyCategories'
 import { NearbyEmptyState } from './NearbyEmptyState'
 import { NearbyFriends } from './NearbyFriends'
@@ -76,7 +77,15 @@ export function Nearby() {
     () => narrow(open, distances, position !== null, narrowing),
     [open, distances, position, narrowing],
   )
-  const cards = shown.slice(0, CARD_LIMIT)
+  const first = shown.slice(0, CARD_LIMIT)
+  const [joining, setJoining] = useState<Intent | null>(null)
+  const keep = useCallback((intent: Intent) => {
+    setJoining(intent)
+    return () => setJoining(null)
+  }, [])
+  // what others open meanwhile may push it off the list, and nobody is to be interrupted
+  const cards = joining && !first.some(({ id }) => id === joining.id) ? [...first, joining] : first
+  const untouchable = useRowsMoved(cards.map(({ id }) => id))
   // a hundred pins take their time: cards and sliders don't wait for them
   const { selectedId } = narrowing
   const radiusM = destination.radiusM ?? RANGE_CAP_M
@@ -223,7 +232,7 @@ export function Nearby() {
             </View>
             {result ? <Text style={styles.result}>{result}</Text> : null}
             {cards.map(intent => (
-              <SwipeArea key={intent.id} swipe={swipe}>
+              <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
                 <FeedCard
                   intent={intent}
                   now={answer.at}
@@ -232,6 +241,7 @@ export function Nearby() {
                   selected={intent.id === selectedId}
                   onSelect={select}
                   onDismiss={dismiss}
+                  onJoining={keep}
                 />
               </SwipeArea>
             ))}
@@ -270,15 +280,17 @@ interface FeedCardProps {
   selected: boolean
   onSelect(id: Id): void
   onDismiss(intent: Intent): void
+  onJoining(intent: Intent): () => void
 }
 
-const FeedCard = memo(function FeedCard({ intent, onSelect, onDismiss, ...card }: FeedCardProps) {
+const FeedCard = memo(function FeedCard({ intent, onSelect, onDismiss, onJoining, ...card }: FeedCardProps) {
   return (
     <IntentCard
       intent={intent}
       isMine={false}
       onSelect={() => onSelect(intent.id)}
       onDismiss={() => onDismiss(intent)}
+      onJoining={useCallback(() => onJoining(intent), [onJoining, intent])}
       {...card}
     />
   )

@@ -5,7 +5,7 @@ import { activityVisual, CUSTOM_IDEA_ICON } from '../ui/activityTypes'
 import { Chip } from '../ui/Chip'
 import type { MciName } from '../ui/Glyph'
 import { spacing } from '../ui/theme'
-import { type CategoryCount, type CategoryKey, CUSTOM_CATEGORY, useCategoryLabel } from './categories'
+import { type CategoryCount, type CategoryKey, CUSTOM_CATEGORY, useCategoryLabel } from './kinds/categories'
 
 export interface NearbyCategoriesProps {
   /** Null: all of them. */

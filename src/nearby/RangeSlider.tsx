@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
@@ -42,6 +42,7 @@ export function RangeSlider({
   const [width, setWidth] = useState(0)
 
   const knob = useSharedValue(0) // from the left
+  const isPlaced = useRef(false)
   const isHeld = useSharedValue(false)
   const last = useSharedValue(value)
   const place = (metres: number) => {
@@ -57,9 +58,10 @@ export function RangeSlider({
   useEffect(() => {
     if (isHeld.value) return
     last.value = value
-    if (knob.value === 0)
-      knob.value = place(value) // the first time it is just there
-    else glideTo(value)
+    if (width === 0) return
+    if (isPlaced.current) glideTo(value)
+    else knob.value = place(value)
+    isPlaced.current = true
   }, [value, topM, width, mirrored])
 
   const follow = (touchedX: number) => {

@@ -1,8 +1,8 @@
 import { joinWindowOpen, reachability } from '../location/reach'
 import type { Intent } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
-import { type CategoryCount, type CategoryKey, categoryCounts, inCategory } from './categories'
 import { type DayPos, dayAt } from './days/startTimes'
+import { type CategoryCount, type CategoryKey, categoryCounts, inCategory } from './kinds/categories'
 import {
   type DistanceMap,
   destinationDistances,

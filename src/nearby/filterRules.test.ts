@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { categoryCounts, categoryOf, inCategory } from './categories'
+import { categoryCounts, categoryOf, inCategory } from './kinds/categories'
 import { dynamicRangeM, roundUpM, withinRange } from './ranges'
 
 const of = (activity_type: string, intent_category?: 'community_volunteer' | 'volunteer') => ({

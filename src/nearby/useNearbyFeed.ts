@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { useGpsLifecycle } from '../location/GpsLifecycleProvider'
+import { useGpsLifecycle } from '../location/gps/GpsLifecycleProvider'
 import { friendsApi } from '../services/api'
 import type { Point } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'

@@ -26,7 +26,7 @@ export function whyShown({ matchTags = [], startsAt, distanceM, now }: Shown): W
     reasons.push({ key: 'interest', tags: matchTags.slice(0, MOST_TAGS).join(', ') })
   }
   if ((startsAt ? Date.parse(startsAt) : now) - now <= SOON_MS) reasons.push({ key: 'soon' })
-  if (distanceM !== undefined && distanceM <= NEAR_M) reasons.push({ key: 'near', distanceM })
+  if (typeof distanceM === 'number' && distanceM <= NEAR_M) reasons.push({ key: 'near', distanceM })
   return [...reasons, { key: 'filters' }]
 }
 

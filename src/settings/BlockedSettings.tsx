@@ -12,6 +12,7 @@ import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useLoaded } from '../ui/useLoaded'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { useTakeOut } from '../ui/useTakeOut'
 
 export function BlockedSettings() {
@@ -20,6 +21,7 @@ export function BlockedSettings() {
   const { reply, setReply, error, load } = useLoaded(friendsApi.blocked)
   const drop = (id: Id) => setReply(now => now && { blocked: now.blocked.filter(one => one.id !== id) })
   const { shown, takeOut } = useTakeOut(reply?.blocked ?? [], drop, load)
+  const untouchable = useRowsMoved(shown.map(({ id }) => id))
   const unblock = (id: Id) =>
     takeOut(id, () => friendsApi.unblock(id)).catch(failure => showError(errorMessage(t, failure)))
   return (
@@ -27,7 +29,7 @@ export function BlockedSettings() {
       {reply ? null : <NotLoaded error={error} load={load} />}
       {reply && shown.length === 0 ? <Text style={styles.empty}>{t('blockedScreen.empty')}</Text> : null}
       {shown.length > 0 ? (
-        <Card>
+        <Card style={untouchable}>
           {shown.map(({ id, display_name, avatar_url }) => (
             <View key={id} style={styles.row}>
               <Avatar uri={avatar_url} name={display_name} size={36} />

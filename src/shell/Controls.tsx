@@ -1,5 +1,5 @@
-import { MapSamples } from '../location/map/MapSamples'
-import { PlaceControls } from '../location/PlaceControls'
+import { MapSamples } from '../location/samples/MapSamples'
+import { PlaceControls } from '../location/samples/PlaceControls'
 import { isDevelopment } from '../platform/build'
 import { ControlsPage } from '../ui/ControlsPage'
 import { NotFound } from './NotFound'

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { markRoomUnread, unreadRooms } from '../chat/unreadChats'
+import { markRoomUnread, unreadRooms } from '../chat/unread/unreadChats'
 import { initI18n } from '../i18n/i18n'
 import type { JoinRequest } from '../services/records/joining'
 import { type AppBanner, subscribeInAppBanners } from './notifications/banners'

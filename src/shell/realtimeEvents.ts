@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client'
-import { markRoomRead, markRoomUnread } from '../chat/unreadChats'
+import { markRoomRead, markRoomUnread } from '../chat/unread/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
 import type { NotificationData } from '../services/records/app'

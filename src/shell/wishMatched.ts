@@ -1,6 +1,5 @@
 import { router } from 'expo-router'
 import { askOwner } from '../account/askOwner'
-import { setLiveModal } from '../activities/live/liveModal'
 import { t } from '../i18n/i18n'
 import { distanceAway } from '../location/distanceText'
 import { stopWish } from '../nearby/wishes/myWishes'
@@ -10,6 +9,7 @@ import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
 import { openRoute } from '../ui/openRoute'
 import { routeForNotification } from './notifications/taps'
+import { setLiveModal } from './realtime/liveModal'
 
 /** Somebody nearby has opened what the user was looking for. */
 export interface WishMatch {

@@ -8,6 +8,7 @@ import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 import { InAppBanner } from '../../shell/notifications/InAppBanner'
+import { setLiveModal, useLiveModal } from '../../shell/realtime/liveModal'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
@@ -20,7 +21,6 @@ import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { ActiveMeetupCard } from './ActiveMeetupCard'
 import { createLiveMeetups } from './liveMeetups'
-import { setLiveModal, useLiveModal } from './liveModal'
 
 /** The server ends a meetup a moment after its time. */
 const END_SLACK_MS = 1000

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '../../platform/storage'
 import { activitiesApi } from '../../services/api'
 import type { MyActivities, MyActivity } from '../../services/records/myActivities'
+import { getLiveModal, setLiveModal } from '../../shell/realtime/liveModal'
 import { parseAutoOpened } from './autoOpened'
 import { createLiveMeetups } from './liveMeetups'
-import { getLiveModal, setLiveModal } from './liveModal'
 
 vi.mock('../../platform/log')
 

@@ -6,8 +6,8 @@ import { createLoader } from '../../services/loader'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 import { createStore } from '../../services/store'
+import { getLiveModal, setLiveModal } from '../../shell/realtime/liveModal'
 import { type AutoOpened, loadAutoOpened, withAutoOpened } from './autoOpened'
-import { getLiveModal, setLiveModal } from './liveModal'
 
 const REFRESH_MS = 60_000
 const FRONT_APART_MS = 15_000

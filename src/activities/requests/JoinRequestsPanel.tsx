@@ -11,6 +11,7 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useTakeOut } from '../../ui/useTakeOut'
 
 const keepsItself = () => undefined
@@ -22,9 +23,10 @@ export function JoinRequestsPanel() {
   const { incoming, respond } = useRealtime()
   const pending = incoming.filter(({ status }) => status === 'pending')
   const { shown, takeOut } = useTakeOut(pending, keepsItself, keepsItself)
+  const untouchable = useRowsMoved(shown.map(({ id }) => id))
   if (shown.length === 0) return null
   return (
-    <Card style={styles.panel}>
+    <Card style={[styles.panel, untouchable]}>
       <Text role="heading" style={styles.title}>
         {t('join.incomingTitle', { count: shown.length })}
       </Text>

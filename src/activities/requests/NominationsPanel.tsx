@@ -17,6 +17,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useOnFocus } from '../../ui/useOnFocus'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { nominationError, nominationErrorText } from './nominationRules'
 
@@ -47,10 +48,11 @@ export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
     },
   }
   const { to_approve, invitations } = lists
+  const untouchable = useRowsMoved([...invitations, ...to_approve].map(({ id }) => id))
   return (
     <>
       {to_approve.length + invitations.length > 0 ? (
-        <Card style={styles.panel}>
+        <Card style={[styles.panel, untouchable]}>
           <View role="heading">
             <IconText mci="handshake-outline" style={styles.title}>
               {t('nominations.title')}

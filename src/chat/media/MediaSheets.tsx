@@ -1,4 +1,4 @@
-import { useChat } from '../room/useChat'
+import { useChat } from '../session/useChat'
 import { MediaCaptureSheet } from './MediaCaptureSheet'
 import { MediaViewer } from './MediaViewer'
 import type { ChatMedia } from './useChatMedia'

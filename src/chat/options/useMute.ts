@@ -6,7 +6,7 @@ import type { ChatMuteState } from '../../services/records/chat'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
-import { useChat } from '../room/useChat'
+import { useChat } from '../session/useChat'
 
 export interface Mute extends ChatMuteState {
   busy: boolean

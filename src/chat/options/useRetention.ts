@@ -6,7 +6,7 @@ import type { Retention } from '../../services/records/chat'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
-import { useChat } from '../room/useChat'
+import { useChat } from '../session/useChat'
 
 export interface RetentionChoice {
   mayChange: boolean

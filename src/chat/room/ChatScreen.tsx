@@ -19,14 +19,14 @@ import { ChatHeader } from '../options/ChatHeader'
 import { RoomNotices } from '../options/RoomNotices'
 import { RoomSheets } from '../options/RoomSheets'
 import { useRoomOptions } from '../options/useRoomOptions'
+import type { ChatRow } from '../session/rows'
+import { ChatProvider, useChat, useOpenChat } from '../session/useChat'
 import { useRoomVoices } from '../voice/useRoomVoices'
 import { Composer } from './Composer'
 import { createComposer } from './composerState'
 import { draftFromParam } from './composerText'
 import { MessageList } from './MessageList'
 import { MessageMenu } from './MessageMenu'
-import type { ChatRow } from './rows'
-import { ChatProvider, useChat, useOpenChat } from './useChat'
 
 /** One chat, opened by its room, or by the request that led to it. */
 export function ChatScreen() {

@@ -13,11 +13,11 @@ import { TextButton } from '../../ui/TextButton'
 import { inputDirectionStyle } from '../../ui/textDirection'
 import { type Palette, spacing, usePalette, useThemedStyles, webDir } from '../../ui/theme'
 import { fontStyleFor } from '../../ui/typeface'
+import { useChat } from '../session/useChat'
 import { VoiceRecorder } from '../voice/VoiceRecorder'
 import { canRecordVoice, sendVoiceMessage } from '../voice/voiceClip'
 import type { Composer as ComposerModel } from './composerState'
 import { EMOJI_PALETTE, MESSAGE_MAX_LENGTH } from './composerText'
-import { useChat } from './useChat'
 
 export interface ComposerProps {
   composer: ComposerModel

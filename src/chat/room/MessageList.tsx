@@ -7,11 +7,11 @@ import type { Person } from '../../services/records/common'
 import { LoadErrorState } from '../../ui/LoadErrorState'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { messageStatus } from '../session/messageRules'
+import type { ChatRow } from '../session/rows'
+import { useChat } from '../session/useChat'
 import { dayLabel, type ListItem, withDays } from './days'
 import { MessageRow, type RowActions } from './MessageRow'
-import { messageStatus } from './messageRules'
-import type { ChatRow } from './rows'
-import { useChat } from './useChat'
 
 export interface MessageListProps {
   /** These must stay the same functions. */

@@ -8,9 +8,9 @@ import { Glyph, type IconName } from '../../ui/Glyph'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
-import { canDeleteForEveryone, canEditMessage } from './messageRules'
-import { myReactionOf, QUICK_REACTIONS } from './reactions'
-import type { ChatRow } from './rows'
+import { canDeleteForEveryone, canEditMessage } from '../session/messageRules'
+import { myReactionOf, QUICK_REACTIONS } from '../session/reactions'
+import type { ChatRow } from '../session/rows'
 
 export interface MessageMenuProps {
   /** Null: nothing is shown. */

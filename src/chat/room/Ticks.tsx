@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import { t } from '../../i18n/i18n'
 import { Glyph } from '../../ui/Glyph'
 import { usePalette } from '../../ui/theme'
-import type { MessageStatus } from './messageRules'
+import type { MessageStatus } from '../session/messageRules'
 
 /** How far the others are with a message of the user's. `onLight`: without a bubble behind it. */
 export function Ticks({ status, onLight }: { status: MessageStatus; onLight: boolean }) {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { messageApi } from '../../services/api'
+import type { RoomSession } from '../session/roomSession'
+import type { ChatRow } from '../session/rows'
 import { createComposer } from './composerState'
-import type { RoomSession } from './roomSession'
-import type { ChatRow } from './rows'
 
 vi.mock('../../platform/log')
 

@@ -4,9 +4,9 @@ import { errorMessage } from '../../services/errorMessage'
 import { containsSecret } from '../../services/redact'
 import { createStore } from '../../services/store'
 import type { Direction } from '../../ui/textDirection'
+import type { RoomSession } from '../session/roomSession'
+import type { ChatRow } from '../session/rows'
 import { composerDirection, MESSAGE_MAX_LENGTH, withDirectionMark } from './composerText'
-import type { RoomSession } from './roomSession'
-import type { ChatRow } from './rows'
 
 export interface ComposerState {
   text: string

@@ -1,6 +1,6 @@
 import { dateText } from '../../i18n/dates'
 import type { Translate } from '../../i18n/i18n'
-import type { ChatRow } from './rows'
+import type { ChatRow } from '../session/rows'
 
 /** A row of the list: a message, and whether its day begins with it. */
 export interface ListItem {

@@ -5,7 +5,7 @@ import { createBus } from '../../services/bus'
 import { log } from '../../services/log'
 import { voiceSource } from '../../services/media'
 import type { Id } from '../../services/records/common'
-import type { ChatRow } from '../room/rows'
+import type { ChatRow } from '../session/rows'
 
 export interface Playback {
   status: 'idle' | 'loading' | 'playing'

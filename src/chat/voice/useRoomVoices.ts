@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useChat } from '../room/useChat'
+import { useChat } from '../session/useChat'
 import { keepVoices } from './playback'
 
 /** For the screen of a chat: its voice messages play for as long as it is there. */

@@ -2,7 +2,7 @@ import { loadAudio } from '../../platform/audio'
 import { loadAudioCompress } from '../../platform/ownModules'
 import { loadSpeech } from '../../platform/speech'
 import { chatApi } from '../../services/api'
-import type { RoomSession } from '../room/roomSession'
+import type { RoomSession } from '../session/roomSession'
 
 /** A recording that is ready to be sent. */
 export interface VoiceClip {

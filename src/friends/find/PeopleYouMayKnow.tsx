@@ -13,6 +13,7 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { useTakeOut } from '../../ui/useTakeOut'
 import { openFriendTagging } from '../tagging/friendTagging'
@@ -68,10 +69,11 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
     takeOut(id, () => friendsApi.dismissSuggestion(id)).catch(error => showError(errorMessage(t, error)))
 
   const visible = notFriends(present, friendIds)
+  const untouchable = useRowsMoved(visible.map(({ id }) => id))
   if (visible.length === 0) return null
   const more = visible.length - SHOWN_AT_FIRST
   return (
-    <View style={styles.section}>
+    <View style={[styles.section, untouchable]}>
       <View role="heading">
         <IconText icon="people-outline" iconColor={palette.primary} style={styles.title}>
           {t('pymk.title')}

@@ -18,14 +18,14 @@ import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTaps } from '../../ui/useTwoTap'
-import type { FriendLists } from '../friendLists'
 import { assignGroups } from '../tagging/assignGroups'
-import { useFriendLists } from '../useFriendLists'
 import { FriendChips } from './FriendChips'
+import type { FriendLists } from './friendLists'
 import { GroupCard } from './GroupCard'
 import { canCreateGroup, chipAction, MAX_GROUP_NAME, toggleId } from './groupLists'
 import { MakeInternalDialog } from './MakeInternalDialog'
 import { SharedGroupCard } from './SharedGroupCard'
+import { useFriendLists } from './useFriendLists'
 
 export function FriendGroupsSettings() {
   const { t } = useTranslation()

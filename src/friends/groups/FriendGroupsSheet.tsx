@@ -14,7 +14,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
-import type { FriendLists } from '../friendLists'
+import type { FriendLists } from './friendLists'
 import { chipAction } from './groupLists'
 
 export interface FriendGroupsSheetProps {

@@ -13,6 +13,7 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { useTakeOut } from '../../ui/useTakeOut'
 import { openFriendTagging } from '../tagging/friendTagging'
@@ -56,9 +57,10 @@ export function FriendRequestsPanel() {
       if (status === 'friends') openFriendTagging(person)
     })
 
+  const untouchable = useRowsMoved(shown.map(({ id }) => id))
   if (shown.length === 0) return null
   return (
-    <Card>
+    <Card style={untouchable}>
       <Text role="heading" style={styles.title}>
         {`${t('friendRequests.title')} · ${shown.length}`}
       </Text>

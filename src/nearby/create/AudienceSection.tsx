@@ -9,7 +9,7 @@ import { Chip } from '../../ui/Chip'
 import { Glyph, type MciName } from '../../ui/Glyph'
 import { TextButton } from '../../ui/TextButton'
 import { spacing } from '../../ui/theme'
-import { stepOption } from '../groupSize'
+import { stepOption } from '../kinds/groupSize'
 import { ChipRow } from './ChipRow'
 import {
   audienceOf,

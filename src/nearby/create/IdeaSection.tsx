@@ -8,10 +8,10 @@ import { DictationButton } from '../../ui/DictationButton'
 import { insertTranscript } from '../../ui/dictation'
 import type { MciName } from '../../ui/Glyph'
 import { spacing } from '../../ui/theme'
+import { type Idea, ideaFor, ideasForSetting } from '../kinds/ideas'
 import { ChipRow } from './ChipRow'
 import { customTitleOf, type FormStore } from './createForm'
 import { FormLabel, FormPart, Hint } from './formTexts'
-import { type Idea, ideaFor, ideasForSetting } from './ideas'
 import { SettingChips } from './SettingChips'
 import {
   DETAILS_MAX,

@@ -1,7 +1,7 @@
 import { useTranslation } from '../../i18n/i18n'
 import { Chip } from '../../ui/Chip'
+import { SETTING_FILTERS, type SettingFilter } from '../kinds/ideas'
 import { ChipRow } from './ChipRow'
-import { SETTING_FILTERS, type SettingFilter } from './ideas'
 
 export interface SettingChipsProps {
   value: SettingFilter | null

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { ArrowSelector } from '../../ui/ArrowSelector'
-import { GROUP_SIZE_STEPS, stepOption } from '../groupSize'
+import { GROUP_SIZE_STEPS, stepOption } from '../kinds/groupSize'
 import { choosesAge, type FormStore } from './createForm'
 import { FormLabel, FormPart, Hint } from './formTexts'
 

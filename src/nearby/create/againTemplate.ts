@@ -3,9 +3,9 @@ import { isTravelMode } from '../../location/travel/travelModes'
 import type { AgainTemplate, Destination } from '../../services/records/activities'
 import type { Id, IntentCategory } from '../../services/records/common'
 import { isKnownActivity } from '../../ui/activityTypes'
+import type { ActivityKind } from '../kinds/ideas'
 import { type CreateForm, TARGET_GENDERS } from './createForm'
 import { customTitleFromDetails } from './customTitle'
-import type { ActivityKind } from './ideas'
 
 const KINDS: Partial<Record<IntentCategory, ActivityKind>> = {
   community_volunteer: 'community',

@@ -26,10 +26,10 @@ import {
   startForTiming,
   timingOf,
 } from '../days/startTimes'
-import { APPROVAL_MIN_PARTICIPANTS, categoryFor } from '../groupSize'
+import { APPROVAL_MIN_PARTICIPANTS, categoryFor } from '../kinds/groupSize'
+import type { ActivityKind, SettingFilter } from '../kinds/ideas'
 import { wishTypeOf } from '../wishes/wishRules'
 import { customTitleFromDetails } from './customTitle'
-import type { ActivityKind, SettingFilter } from './ideas'
 
 export interface CreateForm {
   /** Of the ideas to choose from. */

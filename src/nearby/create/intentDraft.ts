@@ -5,7 +5,7 @@ import { defaultDestination } from '../../location/travel/defaultDestination'
 import type { Destination, IntentDraft } from '../../services/records/activities'
 import type { DestinationZone, Id, Point } from '../../services/records/common'
 import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
-import { categoryFor } from '../groupSize'
+import { categoryFor } from '../kinds/groupSize'
 import {
   audienceOf,
   type CreateForm,

@@ -2,7 +2,7 @@ import { t, textIfKnown } from '../../i18n/i18n'
 import type { SeasonalSuggestions } from '../../services/records/activities'
 import type { ActivityType } from '../../services/records/common'
 import { isKnownActivity, type KnownActivity } from '../../ui/activityTypes'
-import type { SettingFilter } from './ideas'
+import type { SettingFilter } from '../kinds/ideas'
 
 export type SeasonalPreset = SeasonalSuggestions['presets'][number]
 

@@ -6,8 +6,8 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Intent } from '../../services/records/activities'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
-import { categoryCounts } from '../categories'
 import { nearbyWindow } from '../feedRules'
+import { categoryCounts } from '../kinds/categories'
 import { RANGE_CAP_M } from '../ranges'
 
 interface Answer {

@@ -2,7 +2,7 @@ import { useCallback, useMemo } from 'react'
 import { currentLanguage } from '../../i18n/i18n'
 import type { SeasonalSuggestions } from '../../services/records/activities'
 import { useOnFocus } from '../../ui/useOnFocus'
-import { type Idea, orderIdeas } from './ideas'
+import { type Idea, orderIdeas } from '../kinds/ideas'
 import { keptSuggestions, NO_SUGGESTIONS, refreshSuggestions } from './suggestions'
 
 /** What the server suggests right now; the last of it while there is nothing newer. */

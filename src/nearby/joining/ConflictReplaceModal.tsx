@@ -68,7 +68,14 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     new: { borderColor: palette.primary },
     note: { color: palette.muted, fontSize: 13 },
-    side: { borderColor: palette.border, borderRadius: 12, borderWidth: 1, gap: 2, padding: spacing.md },
+    side: {
+      alignItems: 'flex-start',
+      borderColor: palette.border,
+      borderRadius: 12,
+      borderWidth: 1,
+      gap: 2,
+      padding: spacing.md,
+    },
     text: { color: palette.text, fontSize: 15 },
     title: { color: palette.text, fontSize: 16, fontWeight: '600' },
   })

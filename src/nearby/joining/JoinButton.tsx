@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { type EffectCallback, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SafetyTipsModal } from '../../account/safety/SafetyTipsModal'
 import { type BareKey, useTranslation } from '../../i18n/i18n'
@@ -34,6 +34,8 @@ export interface JoinButtonProps {
   full?: boolean
   /** What `full` comes from. A new one outdates what the server has said of the places since the last. */
   record?: object
+  /** Runs while the user is on the way in. The windows on it would close with the button. */
+  onJoining?: EffectCallback
 }
 
 /** What a request has come to, where there is nothing to press. */
@@ -53,6 +55,7 @@ export function JoinButton({
   place,
   full = false,
   record,
+  onJoining,
 }: JoinButtonProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -63,6 +66,7 @@ export function JoinButton({
   const request = outgoing?.status === 'full' ? null : outgoing // it has ended without an answer
   const road = useJoinRoad({ intentId, request, target: place ?? spot, onFull: waitlist.noteFull })
   useRememberedSpot(intentId, outgoing !== null, spot)
+  useEffect(() => (road.busy ? onJoining?.() : undefined), [road.busy, onJoining])
 
   const mayAsk = !request || request.status === 'cancelled'
   const day = activityDayKey({ starts_at: startsAt }, clock.getTime())

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useState, useSyncExternalStore } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi, meetupApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -20,6 +20,7 @@ import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useOnFocus } from '../../ui/useOnFocus'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { meetupsToShow, ratingKey } from './toRate'
 
 const NONE: ReadonlySet<string> = new Set()
@@ -49,10 +50,15 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
       }
     }, []),
   )
-  return meetupsToShow(meetups, { endedEarly, later, rated }, intentId).map(meetup => (
+  const shown = meetupsToShow(meetups, { endedEarly, later, rated }, intentId)
+  const untouchable = useRowsMoved(
+    shown.flatMap(({ intent_id, companions }) => companions.map(({ id }) => ratingKey(intent_id, id))),
+  )
+  return shown.map(meetup => (
     <MeetupCard
       key={meetup.intent_id}
       meetup={meetup}
+      style={untouchable}
       onLater={() => setLater(ids => new Set([...ids, meetup.intent_id]))}
       onRated={person => setRated(keys => new Set([...keys, ratingKey(meetup.intent_id, person.id)]))}
     />
@@ -61,22 +67,25 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
 
 interface MeetupCardProps {
   meetup: MeetupToRate
+  style: StyleProp<ViewStyle>
   onLater(): void
   onRated(person: Person): void
 }
 
-function MeetupCard({ meetup, onLater, onRated }: MeetupCardProps) {
+function MeetupCard({ meetup, style, onLater, onRated }: MeetupCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const router = useRouter()
   const { intent_id, activity_type, companions } = meetup
   return (
-    <Card>
+    <Card style={style}>
       <View style={styles.head}>
         <Text role="heading" style={styles.title}>
           {t('rating.title', { activity: activityTitle(t, { activity_type }) })}
         </Text>
-        <TextButton label={t('rating.later')} onPress={onLater} />
+        <View style={styles.later}>
+          <TextButton label={t('rating.later')} onPress={onLater} />
+        </View>
       </View>
       <InlineIconText text={t('rating.hint')} style={styles.hint} />
       <Button
@@ -122,7 +131,9 @@ function Companion({ activityId, person, onRated }: CompanionProps) {
   return (
     <View style={styles.companion}>
       <Avatar uri={person.avatar_url} name={person.display_name} size={32} />
-      <Text style={styles.name}>{name}</Text>
+      <View style={styles.name}>
+        <Text style={styles.nameText}>{name}</Text>
+      </View>
       <IconButton
         icon={isAsked ? 'checkmark' : 'person-add-outline'}
         label={t(isAsked ? 'rating.friendRequested' : 'rating.addFriendA11y', { name })}
@@ -152,6 +163,8 @@ const makeStyles = (palette: Palette) =>
     companion: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, justifyContent: 'space-between' },
     hint: { color: palette.muted, fontSize: 13 },
-    name: { color: palette.text, flex: 1, fontSize: 15 },
+    later: { marginEnd: -spacing.md }, // it ends where the buttons below do
+    name: { alignItems: 'flex-start', flex: 1 }, // beside the face, also in other letters
+    nameText: { color: palette.text, fontSize: 15 },
     title: { color: palette.text, flexShrink: 1, fontSize: 17, fontWeight: '700' },
   })

@@ -8,6 +8,7 @@ import { Card } from '../../ui/Card'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { stopWish } from './myWishes'
 import { remaining, wishAudienceLine } from './wishRules'
 
@@ -21,9 +22,10 @@ export interface WishBannerProps {
 export function WishBanner({ wishes, now }: WishBannerProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const untouchable = useRowsMoved(wishes.map(wish => wish.activity_type))
   if (wishes.length === 0) return null
   return (
-    <View style={styles.wishes}>
+    <View style={[styles.wishes, untouchable]}>
       {wishes.map(wish => {
         const activity = activityTitle(t, { activity_type: wish.activity_type })
         const parts = [t('wishes.searching', { activity }), timeLeft(t, wish, now), whoKnows(t, wish)]

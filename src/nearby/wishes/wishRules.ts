@@ -1,6 +1,6 @@
 import type { ActivityType, Id, IntentCategory, Iso, Point } from '../../services/records/common'
 import type { DemandCount, Wish, WishBody } from '../../services/records/joining'
-import { type CategoryCount, type CategoryKey, CUSTOM_CATEGORY, categoryOf } from '../categories'
+import { type CategoryCount, type CategoryKey, CUSTOM_CATEGORY, categoryOf } from '../kinds/categories'
 
 export type WishDuration = WishBody['duration']
 export type WishAudience = WishBody['audience']

@@ -1,7 +1,7 @@
 import { Redirect } from 'expo-router'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { IDEAS } from '../../nearby/create/ideas'
+import { IDEAS } from '../../nearby/kinds/ideas'
 import { Button } from '../../ui/Button'
 import { ErrorBanner } from '../../ui/ErrorBanner'
 import { Screen } from '../../ui/Screen'

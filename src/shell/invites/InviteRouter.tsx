@@ -1,11 +1,11 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { setLiveModal } from '../../activities/live/liveModal'
 import { useTranslation } from '../../i18n/i18n'
 import { activityQrApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import { onServerBack } from '../../services/reachability'
 import { presentAppBanner } from '../notifications/banners'
+import { setLiveModal } from '../realtime/liveModal'
 import { type Opening, onPendingInvite, openPendingInvites } from './pendingInvite'
 
 const isGone = (error: unknown) => error instanceof ApiError && (error.status === 404 || error.status === 400)

@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { setLiveModal } from '../../activities/live/liveModal'
 import { useTranslation } from '../../i18n/i18n'
 import { askWithPrimer, primerDecision, snoozedUntil } from '../../location/primerQueue'
 import { loadNotifications } from '../../platform/notifications'
 import { openRoute } from '../../ui/openRoute'
+import { setLiveModal } from '../realtime/liveModal'
 import { subscribeToTokenChanges, syncPushToken } from './pushToken'
 import { subscribeToNotificationTaps } from './taps'
 

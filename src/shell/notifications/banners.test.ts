@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { setActiveChatRoom } from '../../chat/unread/onScreen'
 import {
   type AppBanner,
   ChatBannerLog,
   createBannerDedupe,
   presentAppBanner,
   presentChatBanner,
-  setActiveChatRoom,
   subscribeInAppBanners,
 } from './banners'
 
@@ -47,13 +47,12 @@ beforeEach(() => {
 })
 afterEach(() => {
   stop()
-  setActiveChatRoom(null)
 })
 
 test('a message is announced once, and not while its chat is on screen', () => {
-  setActiveChatRoom('room')
+  const leave = setActiveChatRoom('room')
   presentChatBanner(notice('a'), 'Someone')
-  setActiveChatRoom(null)
+  leave()
   expect(banners).toEqual([])
   presentChatBanner(notice('a'), 'Someone')
   presentChatBanner(notice('a'), 'Someone')

@@ -1,4 +1,5 @@
 import type { Href } from 'expo-router'
+import { activeChatRoom } from '../../chat/unread/onScreen'
 import { loadNotifications } from '../../platform/notifications'
 import { createBus } from '../../services/bus'
 import { log } from '../../services/log'
@@ -88,7 +89,6 @@ export class ChatBannerLog {
 export const chatBannerLog = new ChatBannerLog()
 
 const banners = createBus<[banner: AppBanner]>()
-let openRoomId: string | null = null
 
 export const subscribeInAppBanners = banners.on
 
@@ -97,15 +97,10 @@ export function presentAppBanner(banner: Omit<AppBanner, 'roomId'>): void {
   banners.emit({ ...banner, roomId: '' })
 }
 
-/** The chat that is on screen needs no banners. */
-export function setActiveChatRoom(roomId: string | null): void {
-  openRoomId = roomId
-}
-
 /** For notices that are not silent. */
 export function presentChatBanner(notice: ChatNotice, fallbackTitle: string): void {
   const { room_id, message_id, sender_name, body } = notice
-  if (chatBannerLog.decide(room_id, message_id, openRoomId) !== 'show') return
+  if (chatBannerLog.decide(room_id, message_id, activeChatRoom()) !== 'show') return
   const title = sender_name || fallbackTitle
   if (banners.hasListeners()) {
     banners.emit({ id: message_id ?? '', roomId: room_id, title, body })

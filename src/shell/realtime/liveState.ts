@@ -1,4 +1,4 @@
-import { markRoomRead } from '../../chat/unreadChats'
+import { markRoomRead } from '../../chat/unread/unreadChats'
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'

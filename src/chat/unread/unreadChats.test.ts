@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { chatsApi } from '../services/api'
-import { runResets } from '../services/resets'
-import { showOnScreen } from './room/onScreen'
+import { chatsApi } from '../../services/api'
+import { runResets } from '../../services/resets'
+import { setActiveChatRoom } from './onScreen'
 import { markRoomRead, markRoomUnread, refreshUnreadChats, unreadBadge, unreadRooms } from './unreadChats'
 
-vi.mock('../platform/log')
+vi.mock('../../platform/log')
 
 const ask = vi.spyOn(chatsApi, 'unread')
 const answer = (...room_ids: string[]) => ask.mockResolvedValueOnce({ room_ids })
@@ -42,7 +42,7 @@ test('a refresh brings what the server knows, but not over what was learnt meanw
 })
 
 test('the chat that somebody looks at is never unread', async () => {
-  const leave = showOnScreen('a')
+  const leave = setActiveChatRoom('a')
   markRoomUnread('a')
   answer('a', 'b')
   await refreshUnreadChats()

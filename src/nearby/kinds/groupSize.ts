@@ -1,5 +1,5 @@
-import type { IntentCategory } from '../services/records/common'
-import type { ActivityKind } from './create/ideas'
+import type { IntentCategory } from '../../services/records/common'
+import type { ActivityKind } from './ideas'
 
 /** The host counts. */
 export const GROUP_SIZE_STEPS = [2, 3, 4, 5, 6, 7, 8, 10, 12, 15, 20, 25, 30, 40, 50]

@@ -1,8 +1,8 @@
 import { useCallback, useState } from 'react'
-import { t } from '../i18n/i18n'
-import { errorMessage } from '../services/errorMessage'
-import { showError } from '../ui/popups'
-import { useLoaded } from '../ui/useLoaded'
+import { t } from '../../i18n/i18n'
+import { errorMessage } from '../../services/errorMessage'
+import { showError } from '../../ui/popups'
+import { useLoaded } from '../../ui/useLoaded'
 import { createFriendLists } from './friendLists'
 
 /** For one screen, read again each time that it is opened or returned to. */

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { pressFeedback } from '../ui/feedback'
-import { Text } from '../ui/Text'
-import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { pressFeedback } from './feedback'
+import { Text } from './Text'
+import { type Palette, spacing, useThemedStyles } from './theme'
 
 export interface AskingLinkProps {
   label: string

@@ -1,10 +1,10 @@
-import { friendsApi } from '../services/api'
-import { codeOf } from '../services/client'
-import { numberedRuns } from '../services/numberedRuns'
-import type { Id } from '../services/records/common'
-import type { Friend, FriendGroup, SharedFriendGroup } from '../services/records/friends'
-import { sessionGuard } from '../services/sessionGuard'
-import { createStore } from '../services/store'
+import { friendsApi } from '../../services/api'
+import { codeOf } from '../../services/client'
+import { numberedRuns } from '../../services/numberedRuns'
+import type { Id } from '../../services/records/common'
+import type { Friend, FriendGroup, SharedFriendGroup } from '../../services/records/friends'
+import { sessionGuard } from '../../services/sessionGuard'
+import { createStore } from '../../services/store'
 
 export interface Lists {
   friends: readonly Friend[]

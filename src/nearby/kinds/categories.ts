@@ -1,6 +1,6 @@
-import { textIfKnown, useTranslation } from '../i18n/i18n'
-import type { ActivityType, IntentCategory } from '../services/records/common'
-import { ACTIVITIES, isKnownActivity } from '../ui/activityTypes'
+import { textIfKnown, useTranslation } from '../../i18n/i18n'
+import type { ActivityType, IntentCategory } from '../../services/records/common'
+import { ACTIVITIES, isKnownActivity } from '../../ui/activityTypes'
 
 /** One of the known types, or "custom" for all the others. */
 export type CategoryKey = string

@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { customTitleFromDetails } from './customTitle'
+import { customTitleFromDetails } from '../create/customTitle'
+import {
+  formatTemperature,
+  isSuggestionApplied,
+  type SeasonalPreset,
+  suggestionDraft,
+} from '../create/seasonal'
 import { IDEAS, ideasForSetting, orderIdeas, typesForSetting } from './ideas'
-import { formatTemperature, isSuggestionApplied, type SeasonalPreset, suggestionDraft } from './seasonal'
 
 vi.mock('../../platform/log')
 

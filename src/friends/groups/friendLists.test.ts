@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { friendsApi } from '../services/api'
-import type { Friend, FriendGroup } from '../services/records/friends'
+import { friendsApi } from '../../services/api'
+import type { Friend, FriendGroup } from '../../services/records/friends'
 import { createFriendLists } from './friendLists'
 
 /** The server, which answers each call when the test says so. */

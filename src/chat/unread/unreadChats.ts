@@ -1,10 +1,10 @@
 import { useCallback, useEffect } from 'react'
-import { onAppState } from '../platform/appState'
-import { chatsApi } from '../services/api'
-import type { Id } from '../services/records/common'
-import { onSignOut } from '../services/resets'
-import { createStore } from '../services/store'
-import { roomOnScreen } from './room/onScreen'
+import { onAppState } from '../../platform/appState'
+import { chatsApi } from '../../services/api'
+import type { Id } from '../../services/records/common'
+import { onSignOut } from '../../services/resets'
+import { createStore } from '../../services/store'
+import { activeChatRoom } from './onScreen'
 
 const REFRESH_MS = 120_000
 
@@ -38,7 +38,7 @@ function mark(roomId: Id, isUnread: boolean): void {
 }
 
 export function markRoomUnread(roomId: Id): void {
-  if (roomId !== roomOnScreen()) mark(roomId, true) // who looks at a chat reads it
+  if (roomId !== activeChatRoom()) mark(roomId, true) // who looks at a chat reads it
 }
 
 export function markRoomRead(roomId: Id): void {
@@ -51,7 +51,7 @@ async function ask(run: Refresh): Promise<void> {
   running = null
   if (!reply) return
   const rooms = withMarks(reply.room_ids ?? [], run.news)
-  rooms.delete(roomOnScreen() ?? '')
+  rooms.delete(activeChatRoom() ?? '')
   unread.set(rooms)
 }
 

@@ -8,7 +8,7 @@ import { watchScreenshots } from '../../services/screenCapture'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { ModalCover } from '../../ui/Modal'
 import { useNow } from '../../ui/useNow'
-import { showOnScreen } from './onScreen'
+import { setActiveChatRoom } from '../unread/onScreen'
 import { chatTitle, type RoomFacts, roomFacts } from './roomFacts'
 import { createRoomSession, type RoomSession, type RoomState } from './roomSession'
 
@@ -68,7 +68,7 @@ export function useOpenChat(roomId: Id): Chat {
   }, [session, focused])
   useEffect(() => {
     session.see(isSeen)
-    return isSeen ? showOnScreen(roomId) : undefined
+    return isSeen ? setActiveChatRoom(roomId) : undefined
   }, [session, isSeen, roomId])
 
   useEffect(

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Fix } from '../platform/location'
-import type { JoinRequest } from '../services/records/joining'
+import type { Fix } from '../../platform/location'
+import type { JoinRequest } from '../../services/records/joining'
 import { createGpsLifecycle } from './gpsLifecycle'
 
-vi.mock('../platform/log')
+vi.mock('../../platform/log')
 
 const MINUTE = 60_000
 const NOON = Date.parse('2026-05-01T12:00:00Z')

@@ -2,9 +2,9 @@ import { Pressable, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
 import { buildSettings } from '../services/buildSettings'
-import { useLargeTargets } from '../ui/accessibility'
-import { Text } from '../ui/Text'
-import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useLargeTargets } from './accessibility'
+import { Text } from './Text'
+import { type Palette, spacing, useThemedStyles } from './theme'
 
 /** Due wherever a place is shown that the network gave. */
 export function IpAttribution() {

@@ -1,8 +1,8 @@
-import { appState, onAppState } from '../platform/appState'
-import type { Id } from '../services/records/common'
-import type { JoinRequest } from '../services/records/joining'
-import { createStore } from '../services/store'
-import { isRecent, rememberDeviceFix, resolveFallback } from './fallback'
+import { appState, onAppState } from '../../platform/appState'
+import type { Id } from '../../services/records/common'
+import type { JoinRequest } from '../../services/records/joining'
+import { createStore } from '../../services/store'
+import { isRecent, rememberDeviceFix, resolveFallback } from '../fallback'
 import {
   deriveMeetup,
   type GpsAction,
@@ -13,9 +13,9 @@ import {
   ON_DEMAND,
   type SamplingPolicy,
   samplingFor,
-} from './gpsPhases'
-import { type LocationFix, type LocationResult, readFix } from './position'
-import { watchFixes } from './watchFixes'
+} from '../gpsPhases'
+import { type LocationFix, type LocationResult, readFix } from '../position'
+import { watchFixes } from '../watchFixes'
 
 /** How old a fix may be that `locate` gives again; while browsing the phone decides. */
 const REUSE_MS = { on_demand: 0, watch: 30_000, off: 60_000 }
