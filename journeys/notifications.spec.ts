@@ -143,36 +143,40 @@ function storm(): Broadcast {
   }
 }
 
-test('a double press closes one broadcast, and not the next one unread', async ({ openAs, server }) => {
-  await server.door('PATCH /settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
-  const page = await openAs('guest')
-  await page.getByRole('button', { name: 'My activities' }).dblclick()
-  await expect(page).toHaveURL('/activities')
-  await page.getByRole('button', { name: 'My activities' }).click()
-  await expect(page.getByText('Storm tonight')).toHaveCount(0)
-})
+test.describe('what the operators tell everybody', () => {
+  test.use({ askPermissions: [] }) // else that question may come to lie above it
 
-test('a broadcast is seen once', async ({ openAs, server }) => {
-  const broadcast = storm()
-  const later = { ...broadcast, id: 'later', severity: 'general', title: 'New groups', buttons: [] }
-  await server.door('PATCH /settings', { broadcasts: [later, broadcast] })
-  const page = await openAs('guest')
-  await page
-    .getByRole('dialog', { name: 'Important notice: Storm tonight' })
-    .getByRole('button', { name: 'My activities' })
-    .click()
-  await expect(page).toHaveURL('/activities')
-  await expect(page.getByRole('dialog', { name: 'A message from Mevrando: New groups' })).toBeVisible()
+  test('a double press closes one broadcast, and not the next one unread', async ({ openAs, server }) => {
+    await server.door('PATCH /settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
+    const page = await openAs('guest')
+    await page.getByRole('button', { name: 'My activities' }).dblclick()
+    await expect(page).toHaveURL('/activities')
+    await page.getByRole('button', { name: 'My activities' }).click()
+    await expect(page.getByText('Storm tonight')).toHaveCount(0)
+  })
 
-  await page.goto('/')
-  await page
-    .getByRole('dialog', { name: /New groups/ })
-    .getByRole('button', { name: 'Close' })
-    .click()
-  await page.reload()
-  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
-  await expect.poll(async () => (await server.calls('?path=/broadcasts/active')).length).toBe(3)
-  await expect(page.getByText(/Storm tonight|New groups/)).toHaveCount(0)
+  test('a broadcast is seen once', async ({ openAs, server }) => {
+    const broadcast = storm()
+    const later = { ...broadcast, id: 'later', severity: 'general', title: 'New groups', buttons: [] }
+    await server.door('PATCH /settings', { broadcasts: [later, broadcast] })
+    const page = await openAs('guest')
+    await page
+      .getByRole('dialog', { name: 'Important notice: Storm tonight' })
+      .getByRole('button', { name: 'My activities' })
+      .click()
+    await expect(page).toHaveURL('/activities')
+    await expect(page.getByRole('dialog', { name: 'A message from Mevrando: New groups' })).toBeVisible()
+
+    await page.goto('/')
+    await page
+      .getByRole('dialog', { name: /New groups/ })
+      .getByRole('button', { name: 'Close' })
+      .click()
+    await page.reload()
+    await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+    await expect.poll(async () => (await server.calls('?path=/broadcasts/active')).length).toBe(3)
+    await expect(page.getByText(/Storm tonight|New groups/)).toHaveCount(0)
+  })
 })
 
 test('a holiday greets once, and a test says that it is one', async ({ openAs, server }) => {
