@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
 import { Text } from './Text'
@@ -12,10 +12,22 @@ export interface CheckRowProps {
   hint?: string
   /** For a choice that takes something away. */
   danger?: boolean
+  /** The last press still runs. */
+  busy?: boolean
+  disabled?: boolean
 }
 
-export function CheckRow({ checked, onToggle, label, hint, danger = false }: CheckRowProps) {
+export function CheckRow({
+  checked,
+  onToggle,
+  label,
+  hint,
+  danger = false,
+  busy = false,
+  disabled = false,
+}: CheckRowProps) {
   const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
   const hintId = useId()
   return (
     <Pressable
@@ -24,6 +36,8 @@ export function CheckRow({ checked, onToggle, label, hint, danger = false }: Che
       aria-label={label}
       accessibilityHint={hint}
       aria-describedby={hint ? hintId : undefined} // a browser knows no hint
+      aria-busy={busy}
+      disabled={disabled}
       hitSlop={6}
       onPress={() => {
         tapFeedback()
@@ -40,6 +54,7 @@ export function CheckRow({ checked, onToggle, label, hint, danger = false }: Che
           </Text>
         ) : null}
       </View>
+      {busy ? <ActivityIndicator color={palette.primary} /> : null}
     </Pressable>
   )
 }

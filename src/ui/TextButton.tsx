@@ -9,6 +9,8 @@ export interface TextButtonProps {
   accessibilityLabel?: string
   onPress(): void
   disabled?: boolean
+  /** For what takes something away: no, it is quiet; yes, one more press does it. */
+  asks?: boolean
 }
 
 /** The way past a screen, below its button. */
@@ -17,6 +19,7 @@ export function TextButton({
   accessibilityLabel = label,
   onPress,
   disabled = false,
+  asks,
 }: TextButtonProps) {
   const styles = useThemedStyles(makeStyles)
   return (
@@ -30,13 +33,14 @@ export function TextButton({
       }}
       style={({ pressed }) => [styles.button, (pressed || disabled) && styles.dimmed]}
     >
-      <Text style={styles.label}>{label}</Text>
+      <Text style={[styles.label, asks === false && styles.quiet, asks && styles.asking]}>{label}</Text>
     </Pressable>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    asking: { color: palette.danger, textDecorationLine: 'underline' },
     button: {
       alignItems: 'center',
       alignSelf: 'center',
@@ -46,4 +50,5 @@ const makeStyles = (palette: Palette) =>
     },
     dimmed: { opacity: 0.6 },
     label: { color: palette.primary, fontSize: 15, fontWeight: '600', textAlign: 'center' },
+    quiet: { color: palette.muted },
   })

@@ -21,7 +21,6 @@ import type { FriendshipState, Id } from '../../services/records/common'
 import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useRealtime } from '../../shell/realtime/realtime'
-import { AskingLink } from '../../ui/AskingLink'
 import { messageDuration, useAccessibility, useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
@@ -178,8 +177,8 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
             disabled={work.busy}
             onPress={() => setConsent(true)}
           />
-          <AskingLink
-            armed={deletion.asked}
+          <TextButton
+            asks={deletion.asked}
             label={t(deletion.asked ? 'contactsMatch.deleteConfirm' : 'contactsMatch.delete')}
             disabled={work.busy}
             onPress={deletion.press}

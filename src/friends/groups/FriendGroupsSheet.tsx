@@ -1,17 +1,16 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
-import { Tick } from '../../ui/CheckRow'
-import { tapFeedback } from '../../ui/feedback'
+import { CheckRow } from '../../ui/CheckRow'
 import { showError } from '../../ui/popups'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import type { FriendLists } from './friendLists'
@@ -75,9 +74,9 @@ function GroupsOf({ friend, groups, lists, onClose }: FriendGroupsSheetProps & {
     >
       {groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
       {groups.map(group => (
-        <GroupRow
+        <CheckRow
           key={group.id}
-          name={group.name}
+          label={group.name}
           checked={group.member_ids.includes(friend.id)}
           busy={changing === group.id}
           disabled={changing !== null}
@@ -93,44 +92,8 @@ function GroupsOf({ friend, groups, lists, onClose }: FriendGroupsSheetProps & {
   )
 }
 
-interface GroupRowProps {
-  name: string
-  checked: boolean
-  busy: boolean
-  disabled: boolean
-  onToggle(): void
-}
-
-function GroupRow({ name, checked, busy, disabled, onToggle }: GroupRowProps) {
-  const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
-  return (
-    <Pressable
-      role="checkbox"
-      aria-label={name}
-      aria-checked={checked}
-      aria-busy={busy}
-      disabled={disabled}
-      onPress={() => {
-        tapFeedback()
-        onToggle()
-      }}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-    >
-      <Tick checked={checked} />
-      <Text numberOfLines={1} style={styles.name}>
-        {name}
-      </Text>
-      {busy ? <ActivityIndicator color={palette.primary} /> : null}
-    </Pressable>
-  )
-}
-
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     hint: { color: palette.muted, fontSize: 15 },
-    name: { color: palette.text, flex: 1, fontSize: 16, fontWeight: '600' },
     note: { color: palette.danger, fontSize: 14 },
-    pressed: { opacity: 0.6 },
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, minHeight: 50 },
   })

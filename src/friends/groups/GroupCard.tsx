@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup } from '../../services/records/friends'
-import { AskingLink } from '../../ui/AskingLink'
 import { Card } from '../../ui/Card'
 import { IconText } from '../../ui/IconText'
 import { apart, inAppDirection } from '../../ui/isolated'
@@ -33,8 +32,8 @@ export function GroupCard({ group, friends, armed, onToggle, onDelete, onMakeInt
         <Text role="heading" numberOfLines={1} style={styles.name}>
           {inAppDirection(`${apart(group.name)} · ${t('friendGroups.count', { count })}`)}
         </Text>
-        <AskingLink
-          armed={armed}
+        <TextButton
+          asks={armed}
           label={deletion}
           accessibilityLabel={`${deletion} ${group.name}`}
           onPress={onDelete}

@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import type { Friend, SharedFriendGroup } from '../../services/records/friends'
-import { AskingLink } from '../../ui/AskingLink'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { FriendBadge } from '../../ui/FriendBadge'
 import { IconText } from '../../ui/IconText'
 import { Text } from '../../ui/Text'
+import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { FriendChips } from './FriendChips'
 
@@ -64,8 +64,8 @@ export function SharedGroupCard({
           <FriendChips friends={others} picked={[]} sign="+ " onPress={onInvite} />
         </>
       ) : null}
-      <AskingLink
-        armed={armed}
+      <TextButton
+        asks={armed}
         label={t(armed ? 'friendGroups.leaveConfirm' : 'friendGroups.leave')}
         onPress={onLeave}
       />
