@@ -12,6 +12,7 @@ import type { Id, Point } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
 import { activityTitle } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
+import { useComebacks } from '../ui/comeback'
 import { IconText } from '../ui/IconText'
 import { inAppDirection } from '../ui/isolated'
 import { NotLoaded } from '../ui/NotLoaded'
@@ -61,6 +62,7 @@ function usePreview(id: Id) {
   const [error, setError] = useState<string | null>(null)
   const { outgoingFor, activitiesVersion, friendsVersion } = useRealtime()
   const request = outgoingFor(id)?.status
+  const comeback = useComebacks()
 
   const load = useCallback(async () => {
     if (!ID.test(id)) return setError(t('activityPreview.unavailable'))
@@ -73,7 +75,7 @@ function usePreview(id: Id) {
     }
   }, [begin, id, t])
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these may have changed what the user sees, or may do here
-  useEffect(() => void load(), [load, request, activitiesVersion, friendsVersion])
+  useEffect(() => void load(), [load, request, activitiesVersion, friendsVersion, comeback])
 
   useChanges(id, activity?.area, load)
   return { activity, error, load }

@@ -5,7 +5,7 @@ import { errorMessage } from '../services/errorMessage'
 import type { DirectChat } from '../services/records/chat'
 import type { Id } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
 import { markRoomRead } from './unread/unreadChats'
 
@@ -50,7 +50,7 @@ export function useDirectChats() {
     markRoomRead(roomId) // nobody can open it any more
   }, [])
 
-  useOnFocus(useCallback(() => void loadAll(), [loadAll]))
+  useFresh(useCallback(() => void loadAll(), [loadAll]))
   useEffect(() => {
     if (!socket) return
     let timer: ReturnType<typeof setTimeout> | undefined

@@ -16,7 +16,7 @@ import { Card } from '../ui/Card'
 import { openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useFresh } from '../ui/useFresh'
 
 const CARD_WIDTH = 220
 
@@ -27,7 +27,7 @@ export function FriendsWishesStrip({ now }: { now: number }) {
   const router = useRouter()
   const chat = useDirectChat()
   const [wishes, setWishes] = useState<FriendWish[]>([])
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       let isWanted = true
       wishesApi.friends().then(

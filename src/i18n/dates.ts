@@ -1,6 +1,8 @@
 import { currentLanguage } from './i18n'
+import { onNewDay } from './today'
 
 const formats = new Map<string, Intl.DateTimeFormat>()
+onNewDay(() => formats.clear()) // a format keeps the time zone in which it was made
 
 /** Making a format takes a phone several milliseconds, and lists need the same few again and again. */
 function formatFor(parts: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {

@@ -24,6 +24,7 @@ import { en } from './locales/en'
 import { he } from './locales/he'
 import { disarmReturnRoute, forgetReturnRoute } from './returnRoute'
 import type { BareKey, Strays, TextKey, Translate, Translated } from './textKeys'
+import { onNewDay, shownDay } from './today'
 
 export { ENABLED_LANGUAGES, isRTLLanguage, NATIVE_NAMES, SUPPORTED_LANGUAGES } from './languages'
 export type { BareKey, LanguageCode, LanguagePreference, TextKey, Translate }
@@ -55,23 +56,36 @@ export const t = i18n.t as Translate
 
 i18n.on('languageChanged', setPageLanguage)
 
-let shown: { language: string; t: Translate } | undefined
+interface Texts {
+  t: Translate
+  i18n: Engine
+}
 
-/** Another function for each language, so that whatever was made with the last one is made again. */
-function shownTexts(): Translate {
+let shown: { language: string; day: string; texts: Texts } | undefined
+
+/** `t` is another function for each language, so that whatever was made with the last one is made again. */
+function shownTexts(): Texts {
   const { language } = i18n
-  if (shown?.language !== language) shown = { language, t: i18n.getFixedT(language) as Translate }
-  return shown.t
+  const day = shownDay()
+  if (shown?.language !== language || shown.day !== day) {
+    const t = shown?.language === language ? shown.texts.t : (i18n.getFixedT(language) as Translate)
+    shown = { language, day, texts: { t, i18n } }
+  }
+  return shown.texts
 }
 
-function onLanguage(changed: () => void): () => void {
+function onTexts(changed: () => void): () => void {
   i18n.on('languageChanged', changed)
-  return () => i18n.off('languageChanged', changed)
+  const stopDays = onNewDay(changed)
+  return () => {
+    i18n.off('languageChanged', changed)
+    stopDays()
+  }
 }
 
-/** `t` and the language of a screen, which is drawn again when the language changes. */
-export function useTranslation(): { t: Translate; i18n: Engine } {
-  return { t: useSyncExternalStore(onLanguage, shownTexts, shownTexts), i18n }
+/** `t` and the language of a screen, which is drawn again when the language, the day or the time zone changes. */
+export function useTranslation(): Texts {
+  return useSyncExternalStore(onTexts, shownTexts, shownTexts)
 }
 
 /** Texts in one language, whatever the app speaks. Hebrew and English are always there. */

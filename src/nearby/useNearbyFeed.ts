@@ -6,7 +6,7 @@ import type { Point } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
 import { useRealtime } from '../shell/realtime/realtime'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useFresh } from '../ui/useFresh'
 import { useRefresh } from '../ui/useRefresh'
 import { useScreenClock } from './days/useScreenClock'
 import { createNearbyFeed } from './nearbyFeed'
@@ -29,16 +29,10 @@ export function useNearbyFeed() {
     () => Promise.all([feed.load(), refreshOwn().catch(() => undefined), refreshRequests()]),
     [feed, refreshOwn, refreshRequests],
   )
-  useOnFocus(useCallback(() => void loadAll(), [loadAll]))
+  useFresh(useCallback(() => void loadAll(), [loadAll]))
   const { refreshing, onRefresh } = useRefresh(loadAll)
 
   const today = useScreenClock()
-  const shownDay = useRef(today.toDateString())
-  useEffect(() => {
-    if (shownDay.current === today.toDateString()) return
-    shownDay.current = today.toDateString()
-    void feed.load()
-  }, [feed, today])
 
   const endedId = endedMeetup?.intent_id
   useEffect(() => {
@@ -63,11 +57,11 @@ export function useNearbyFeed() {
   useEffect(() => {
     if (seenVersion.current === activitiesVersion) return
     seenVersion.current = activitiesVersion
-    if (isFocused) feed.refetchSoon() // also after a lost connection, over which no change was told
+    if (isFocused) feed.refetchSoon()
   }, [feed, activitiesVersion, isFocused])
 
   const [now, setNow] = useState(Date.now)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       setNow(Date.now())
       const timer = setInterval(() => setNow(Date.now()), CLOCK_MS)
@@ -88,7 +82,7 @@ export function useNearbyFeed() {
 
 function useGroups(feed: ReturnType<typeof createNearbyFeed>): FriendGroup[] {
   const [groups, setGroups] = useState(NO_GROUPS)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       let isWanted = true
       friendsApi.groups().then(

@@ -16,7 +16,7 @@ import { RowButton } from '../ui/RowButton'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useFresh } from '../ui/useFresh'
 import { useRefresh } from '../ui/useRefresh'
 import { useRuns } from '../ui/useRuns'
 import { loadInterests } from './interests/interestLists'
@@ -55,7 +55,7 @@ export function Profile() {
     [],
   )
 
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       const isNewest = beginRest()
       const quietly = <T,>(call: Promise<T>, show: (reply: T) => void) => {

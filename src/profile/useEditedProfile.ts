@@ -3,7 +3,7 @@ import { useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { Child, UserProfile } from '../services/records/profile'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
 import { type ChildDraft, type ChildInput, childDraftsFromServer, childInputsFromServer } from './family'
 import { formOf, type ProfileForm } from './profileChanges'
@@ -52,7 +52,7 @@ export function useEditedProfile() {
     if (reply && isNewest()) setChildren(editedChildren(reply.children))
   }, [beginChildren])
   const load = useCallback(() => Promise.all([loadProfile(), loadChildren()]), [loadProfile, loadChildren])
-  useOnFocus(useCallback(() => void load(), [load]))
+  useFresh(useCallback(() => void load(), [load]))
 
   return {
     edited,

@@ -43,7 +43,7 @@ const logger = log('reachability')
 const reachability = createStore(REACHABLE)
 let probeBase = () => ''
 let timer: ReturnType<typeof setTimeout> | undefined
-let probing = false
+let probe: Promise<boolean> | null = null
 
 function change(next: ReachabilityState): void {
   const { shown } = reachability.get()
@@ -53,7 +53,7 @@ function change(next: ReachabilityState): void {
   if (!shouldProbe(next)) {
     clearTimeout(timer)
     timer = undefined
-  } else if (timer === undefined && !probing) {
+  } else if (timer === undefined && !probe) {
     timer = setTimeout(() => {
       timer = undefined
       void probeNow()
@@ -88,25 +88,27 @@ async function serverAnswers(base: string): Promise<boolean> {
   }
 }
 
-/** Asks the server for a sign of life; true when it answered. */
-export async function probeNow(): Promise<boolean> {
+/** Asks the server for a sign of life; true when it answered. Whoever asks meanwhile gets the same answer. */
+export function probeNow(): Promise<boolean> {
   const base = probeBase()
-  if (!base || probing) return false
-  probing = true
-  const answered = await serverAnswers(base)
-  probing = false
-  change(answered ? onReached() : onFailure(reachability.get(), Date.now()))
-  return answered
+  if (!base) return Promise.resolve(false)
+  probe ??= serverAnswers(base).then(answered => {
+    probe = null
+    change(answered ? onReached() : onFailure(reachability.get(), Date.now()))
+    return answered
+  })
+  return probe
 }
 
 const isShown = () => reachability.get().shown
 
-/** Calls back each time the no-connection screen goes away. */
+/** Calls back each time the server answers again after a call had no answer. */
 export function onServerBack(back: () => void): () => void {
-  let wasShown = isShown()
+  let wasAway = shouldProbe(reachability.get())
   return reachability.subscribe(() => {
-    const isBack = wasShown && !isShown()
-    wasShown = isShown()
+    const isAway = shouldProbe(reachability.get())
+    const isBack = wasAway && !isAway
+    wasAway = isAway
     if (isBack) back()
   })
 }

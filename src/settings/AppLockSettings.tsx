@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   type AppLockPrefs,
@@ -12,7 +12,6 @@ import {
   useAppLock,
 } from '../account/appLock'
 import { type BareKey, useTranslation } from '../i18n/i18n'
-import { onAppState } from '../platform/appState'
 import { Card } from '../ui/Card'
 import { IconText } from '../ui/IconText'
 import { showError } from '../ui/popups'
@@ -21,8 +20,8 @@ import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
 import { type Palette, useThemedStyles } from '../ui/theme'
+import { useFresh } from '../ui/useFresh'
 import { useGuarded } from '../ui/useGuarded'
-import { useOnFocus } from '../ui/useOnFocus'
 import { useRuns } from '../ui/useRuns'
 
 /** Null until the phone has answered. Asked again on each return, since the notice sends to the phone's settings. */
@@ -34,14 +33,7 @@ function useLockAvailability() {
     const answer = await checkLockAvailability()
     if (isNewest()) setAvailability(answer)
   }, [begin])
-  useOnFocus(useCallback(() => void check(), [check]))
-  useEffect(
-    () =>
-      onAppState(state => {
-        if (state === 'active') void check()
-      }),
-    [check],
-  )
+  useFresh(useCallback(() => void check(), [check]))
   return { availability, check }
 }
 

@@ -6,6 +6,7 @@ import { rememberJoinedSpots } from '../location/meetupSpots'
 import { activitiesApi } from '../services/api'
 import type { RescheduleDecision } from '../services/records/myActivities'
 import { Button } from '../ui/Button'
+import { useComebacks } from '../ui/comeback'
 import { Dialog } from '../ui/Sheet'
 import { useRuns } from '../ui/useRuns'
 import { useRealtime } from './realtime/realtime'
@@ -14,6 +15,7 @@ import { useRealtime } from './realtime/realtime'
 export function RescheduleGate() {
   const { t } = useTranslation()
   const { activitiesVersion } = useRealtime()
+  const comeback = useComebacks()
   const begin = useRuns()
   const [decision, setDecision] = useState<RescheduleDecision | null>(null)
   const [putOff, setPutOff] = useState<ReadonlySet<string>>(new Set())
@@ -25,11 +27,11 @@ export function RescheduleGate() {
     rememberJoinedSpots(mine)
     setDecision(mine.reschedule_pending?.[0] ?? null)
   }, [begin])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision, also one that nobody told
   useEffect(() => {
     const timer = setTimeout(load, 0)
     return () => clearTimeout(timer)
-  }, [load, activitiesVersion])
+  }, [load, activitiesVersion, comeback])
 
   useEffect(
     () =>

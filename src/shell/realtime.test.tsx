@@ -5,6 +5,7 @@ import { initI18n } from '../i18n/i18n'
 import { setServerOverride } from '../services/baseUrl'
 import type { SignInReply } from '../services/records/account'
 import { setAuthSession } from '../services/tokens'
+import { useComebacks } from '../ui/comeback'
 import { checkHostOffers } from './hostOffers'
 import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
 import { type ActiveIntentContext, ActiveIntentProvider, useActiveIntent } from './realtime/activeIntent'
@@ -20,6 +21,7 @@ vi.mock('expo-router', () => ({ router: {} }))
 let server: TestServer
 let root: Root
 let live: Realtime
+let comebacks: number
 let own: ActiveIntentContext
 let ids: Record<string, string>
 
@@ -28,6 +30,7 @@ const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000, interva
 
 function Watcher() {
   live = useRealtime()
+  comebacks = useComebacks()
   own = useActiveIntent()
   return null
 }
@@ -116,12 +119,13 @@ async function reconnect(meanwhile: () => Promise<unknown>) {
 test('an app that was opened without a connection has its screens ask again once it is there', async () => {
   const user = await server.signIn('host')
   await server.door('PATCH /settings', { down: '503' })
-  const before = live
+  const lastLive = live
+  const before = comebacks
   open(user)
-  await soon(() => expect(live).not.toBe(before))
+  await soon(() => expect(live).not.toBe(lastLive))
   await live.refresh() // as the first tab does
   await server.door('PATCH /settings', { down: false })
-  await soon(() => expect(live.activitiesVersion).toBe(1))
+  await soon(() => expect(comebacks).toBe(before + 1))
   expect(live.incoming).not.toEqual([])
 })
 
@@ -132,6 +136,7 @@ test('a hundred reconnections: no event counts twice, the lists agree with the s
   const host = await signIn('host')
   const guest = await server.signIn('guest')
   const { socket } = live
+  const seen = comebacks
   for (let round = 1; round <= 100; round += 1) {
     await reconnect(() => asGuest(guest, round % 2 ? 'join' : 'leave'))
     await server.door('POST /events', {
@@ -145,7 +150,7 @@ test('a hundred reconnections: no event counts twice, the lists agree with the s
   expect(lists.incoming).toHaveLength(51)
   await soon(() => expect(live.incoming).toEqual(lists.incoming))
   expect(live.friendsVersion).toBe(100)
-  expect(live.activitiesVersion).toBeGreaterThan(0) // nobody has told of changes while the line was down
+  expect(comebacks).toBeGreaterThan(seen) // nobody has told of changes while the line was down
   expect(live.socket).toBe(socket)
 
   root.unmount()

@@ -6,10 +6,10 @@ import { usePalette } from './theme'
 export interface NotLoadedProps {
   /** Why the last attempt failed; null while the first one is on its way. */
   error: string | null
-  load(): unknown
+  load(quietly?: boolean): unknown
 }
 
-/** In place of what has never been loaded yet. */
+/** In place of what has never been loaded yet. After a failure it tries again by itself when the app comes back. */
 export function NotLoaded({ error, load }: NotLoadedProps) {
   const { t } = useTranslation()
   const palette = usePalette()

@@ -18,7 +18,7 @@ import { Modal } from '../../ui/Modal'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { ActiveMeetupCard } from './ActiveMeetupCard'
 import { createLiveMeetups } from './liveMeetups'
 
@@ -48,7 +48,7 @@ export function LiveActivityModal({ myUserId }: { myUserId: Id }) {
 function useShownActivity(myUserId: Id): MyActivity | undefined {
   const [meetups] = useState(() => createLiveMeetups(myUserId))
   const { look, openNext, remember } = meetups
-  useOnFocus(look)
+  useFresh(look)
   useEffect(() => meetups.start(), [meetups])
 
   const activities = meetups.use()

@@ -3,7 +3,7 @@ import { useRequiredSession } from '../../account/session'
 import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { onRescheduleAnswered } from '../changes/rescheduleAnswers'
 import { nextBoundary } from './activityTimes'
 import { createMyActivities, type MyActivitiesStore, type ShownActivities } from './myActivities'
@@ -21,7 +21,7 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
   const shown = activities.use()
   useEffect(() => stop, [stop])
 
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       // chats were read meanwhile, and activities may have ended
       if (activities.get().mine) invalidateRecentGets()

@@ -15,8 +15,8 @@ import { showError } from '../../ui/popups'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
-import { useOnFocus } from '../../ui/useOnFocus'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { nominationError, nominationErrorText } from './nominationRules'
@@ -84,7 +84,7 @@ function useNominations(): { lists: Lists; load(): Promise<void> } {
     if (reply && isNewest()) setLists(reply)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: nobody tells what has come while the connection was lost
-  useOnFocus(useCallback(() => void load(), [load, activitiesVersion]))
+  useFresh(useCallback(() => void load(), [load, activitiesVersion]))
   useEffect(() => {
     if (!socket) return
     socket.on('nomination:updated', load)

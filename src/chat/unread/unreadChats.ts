@@ -1,9 +1,9 @@
 import { useCallback, useEffect } from 'react'
-import { onAppState } from '../../platform/appState'
 import { chatsApi } from '../../services/api'
 import type { Id } from '../../services/records/common'
 import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
+import { onComeback } from '../../ui/comeback'
 import { activeChatRoom } from './onScreen'
 
 const REFRESH_MS = 120_000
@@ -69,9 +69,7 @@ export function useUnreadChats(): number {
   useEffect(() => {
     void refreshUnreadChats()
     const timer = setInterval(refreshUnreadChats, REFRESH_MS)
-    const stop = onAppState(state => {
-      if (state === 'active') void refreshUnreadChats()
-    })
+    const stop = onComeback(refreshUnreadChats)
     return () => {
       clearInterval(timer)
       stop()

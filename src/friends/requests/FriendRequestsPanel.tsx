@@ -12,7 +12,7 @@ import { Card } from '../../ui/Card'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { useTakeOut } from '../../ui/useTakeOut'
@@ -35,7 +35,7 @@ export function FriendRequestsPanel() {
       () => undefined, // the old ones are better than none
     )
   }, [begin])
-  useOnFocus(load)
+  useFresh(load)
   useEffect(() => {
     if (friendsVersion > 0) load()
   }, [friendsVersion, load])

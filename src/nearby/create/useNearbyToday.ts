@@ -4,7 +4,7 @@ import { getCurrentCoords } from '../../location/position'
 import { api } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Intent } from '../../services/records/activities'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { nearbyWindow } from '../feedRules'
 import { categoryCounts } from '../kinds/categories'
@@ -46,7 +46,7 @@ export function useNearbyToday() {
       if (isNewest()) setLoading(false)
     }
   }, [begin, t])
-  useOnFocus(useCallback(() => void load(), [load]))
+  useFresh(useCallback(() => void load(), [load]))
 
   const counts = useMemo(() => categoryCounts(answer?.intents ?? []), [answer])
   return { answer, counts, loading, error, load }

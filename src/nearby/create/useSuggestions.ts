@@ -1,14 +1,14 @@
 import { useCallback, useMemo } from 'react'
 import { currentLanguage } from '../../i18n/i18n'
 import type { SeasonalSuggestions } from '../../services/records/activities'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { type Idea, orderIdeas } from '../kinds/ideas'
 import { keptSuggestions, NO_SUGGESTIONS, refreshSuggestions } from './suggestions'
 
 /** What the server suggests right now; the last of it while there is nothing newer. */
 export function useSuggestions(): SeasonalSuggestions {
   const language = currentLanguage()
-  useOnFocus(useCallback(() => void refreshSuggestions(language), [language]))
+  useFresh(useCallback(() => void refreshSuggestions(language), [language]))
   return keptSuggestions.use()[language]?.suggestions ?? NO_SUGGESTIONS
 }
 

@@ -1,11 +1,10 @@
 import { useCallback, useMemo, useState } from 'react'
 import { getCurrentCoords } from '../../location/position'
-import { onAppState } from '../../platform/appState'
 import { useOwnGender } from '../../profile/ownGender'
 import { activitiesApi, friendsApi } from '../../services/api'
 import type { Point } from '../../services/records/common'
 import type { FriendGroup } from '../../services/records/friends'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { setActivityLimits } from '../days/dayLimits'
 import { useScreenClock } from '../days/useScreenClock'
@@ -15,7 +14,7 @@ import type { Surroundings } from './createForm'
 function useOwnPosition(): Point | null {
   const [position, setPosition] = useState<Point | null>(null)
   const begin = useRuns()
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       const locate = async () => {
         const isNewest = begin()
@@ -23,9 +22,6 @@ function useOwnPosition(): Point | null {
         if (isNewest()) setPosition(source === 'device' || source === 'last_known' ? coords : null)
       }
       void locate()
-      return onAppState(state => {
-        if (state === 'active') void locate()
-      })
     }, [begin]),
   )
   return position
@@ -34,7 +30,7 @@ function useOwnPosition(): Point | null {
 function useFriendGroups(): FriendGroup[] | null {
   const [groups, setGroups] = useState<FriendGroup[] | null>(null)
   const begin = useRuns()
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       const isNewest = begin()
       friendsApi.groups().then(
@@ -50,7 +46,7 @@ function useFriendGroups(): FriendGroup[] | null {
 
 function useFreshLimits(): void {
   const begin = useRuns()
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       const isNewest = begin()
       activitiesApi.mine().then(

@@ -18,8 +18,8 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
-import { useOnFocus } from '../../ui/useOnFocus'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { meetupsToShow, ratingKey } from './toRate'
 
@@ -36,7 +36,7 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
   const [later, setLater] = useState(NONE)
   const [rated, setRated] = useState(NONE)
   const endedEarly = useSyncExternalStore(subscribeEndedEarly, getEndedEarly, getEndedEarly)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       let isWanted = true
       meetupApi.toRate().then(

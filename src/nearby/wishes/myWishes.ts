@@ -9,8 +9,8 @@ import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { showError } from '../../ui/popups'
+import { useFresh } from '../../ui/useFresh'
 import { useNow } from '../../ui/useNow'
-import { useOnFocus } from '../../ui/useOnFocus'
 import { liveWishes } from './wishRules'
 
 const CLOCK_MS = 30_000
@@ -72,7 +72,7 @@ onSignOut(resetMyWishes, 'myWishes')
 export function useMyWishes(): Wish[] {
   const list = wishes.use()
   const [now, look] = useNow(CLOCK_MS)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       look()
       void reloadMyWishes()

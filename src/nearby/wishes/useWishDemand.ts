@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react'
 import { wishesApi } from '../../services/api'
 import type { Point } from '../../services/records/common'
 import type { DemandCount } from '../../services/records/joining'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { demandKey } from './wishRules'
 
 const NONE: DemandCount[] = []
@@ -11,7 +11,7 @@ const NONE: DemandCount[] = []
 export function useWishDemand(position: Point | null): DemandCount[] {
   const [counts, setCounts] = useState(NONE)
   const key = position && demandKey(position)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       if (!key) {
         setCounts(NONE)

@@ -9,7 +9,7 @@ import { Card } from '../../ui/Card'
 import { oneLine } from '../../ui/oneLine'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useFresh } from '../../ui/useFresh'
 import { loadInterests, saveInterests } from './interestLists'
 import { TagChip } from './TagChip'
 import { TagSuggestionsRow } from './TagSuggestionsRow'
@@ -79,7 +79,7 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
 
 function useSmartRecommendations(): boolean {
   const [isOn, setIsOn] = useState(false)
-  useOnFocus(
+  useFresh(
     useCallback(() => {
       let here = true
       notificationsApi

@@ -3,10 +3,12 @@ import type { Socket } from 'socket.io-client'
 import { numberedRuns } from '../../services/numberedRuns'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import { tellComeback } from '../../ui/comeback'
+import { watchComebacks } from './comebacks'
 import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
 import { createLiveState, type LiveState } from './liveState'
 import type { MeetupEnded } from './meetupEnded'
-import { CATCH_UP_RETRY_MS, reconnectCatchUpDelay } from './reconnect'
+import { CATCH_UP_RETRY_MS } from './reconnect'
 import { connectRealtime, disconnectRealtime } from './socket'
 
 export interface Realtime {
@@ -57,35 +59,35 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     if (!key) return
     const socket = connectRealtime(key)
     let connects = 0
-    let catchingUp: ReturnType<typeof setTimeout> | undefined
+    let retry: ReturnType<typeof setTimeout> | undefined
     const begin = numberedRuns()
 
     const stopCatchingUp = () => {
       begin()
-      clearTimeout(catchingUp)
+      clearTimeout(retry)
     }
-    const catchUp = async () => {
+    const catchUp = async (isComeback = false) => {
+      stopCatchingUp()
       const isNewest = begin()
       const wasBehind = live.isBehind()
       onCatchUp()
       await live.reload()
       if (!isNewest()) return
-      if (live.isBehind()) catchingUp = setTimeout(catchUp, CATCH_UP_RETRY_MS)
-      else if (wasBehind) live.bumpActivities() // what the screens asked for meanwhile has failed as well
+      if (live.isBehind()) retry = setTimeout(catchUp, CATCH_UP_RETRY_MS)
+      else if (wasBehind && !isComeback) tellComeback() // what the screens asked for meanwhile has failed as well
     }
+    const comebacks = watchComebacks(
+      () => socket.connected,
+      () => {
+        tellComeback()
+        void catchUp(true)
+      },
+    )
     const onConnect = () => {
       setConnected(true)
-      stopCatchingUp()
-      const delayMs = reconnectCatchUpDelay(connects, Math.random())
+      if (connects === 0) void catchUp()
+      else comebacks.lineIsBack()
       connects += 1
-      if (delayMs === 0) {
-        void catchUp()
-        return
-      }
-      catchingUp = setTimeout(() => {
-        live.bumpActivities() // what a host has changed meanwhile was told to nobody here
-        void catchUp()
-      }, delayMs)
     }
     const onDisconnect = () => {
       setConnected(false)
@@ -102,6 +104,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
       socket.off('connect', onConnect)
       socket.off('disconnect', onDisconnect)
       stopCatchingUp()
+      comebacks.stop()
       disconnectRealtime()
       setSocket(null)
       setConnected(false)

@@ -4,7 +4,7 @@ import { classifyNetworkFailure, socketBaseUrl } from '../../services/baseUrl'
 import { invalidateRecentGets, reportNoConnection } from '../../services/client'
 import { installIdQuery } from '../../services/installId'
 import { log } from '../../services/log'
-import { noteServerFailure, noteServerReached } from '../../services/reachability'
+import { noteServerReached, probeNow } from '../../services/reachability'
 import type { SocketAck } from '../../services/records/socket'
 import { redactBody } from '../../services/redact'
 import { TOS_UPDATE_REQUIRED } from '../../services/signals'
@@ -125,8 +125,10 @@ function open(): Connection {
       logger.error(`connect_error: TLS handshake / certificate failure: ${message}`, { url, retrying })
     } else if (retrying) {
       logger.warn(`connect_error (retrying): ${message}`, { url })
-      reportNoConnection()
-      noteServerFailure()
+      // some networks let calls through and no lasting connection: then the server is there
+      void probeNow().then(answers => {
+        if (!answers && !closed) reportNoConnection()
+      })
     } else {
       const delayMs = refusedRetryMs(message)
       if (delayMs === null) {
