@@ -1,0 +1,211 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, type Server, test } from './test.ts'
+
+test.setTimeout(120_000) // each goes away three times
+
+interface Shown {
+  path: string
+  /** Before anything has happened. */
+  first(page: Page): Locator
+  /** What happens while the app is away, told to nobody. `n` counts the times. */
+  missed(server: Server, n: number): Promise<unknown>
+  /** The present. */
+  now(page: Page, n: number): Locator
+}
+
+const as = async (server: Server, user: string, call: string, body?: object) =>
+  server.call(call, body, (await server.signIn(user)).token)
+const nth = (n: number) => ['Ada', 'Ben', 'Cleo', 'Dov'][n]!
+
+/** Everything that shows something of the server's. */
+const SCREENS: Record<string, Shown> = {
+  Nearby: {
+    path: '/',
+    first: page => page.getByText('Games').first(),
+    missed: (server, n) =>
+      server.door('POST /seed', {
+        activities: [
+          {
+            key: nth(n),
+            host: 'stranger',
+            start_minutes: 60,
+            draft: { activity_type: 'custom', custom_title: `Tea with ${nth(n)}` },
+          },
+        ],
+      }),
+    now: (page, n) => page.getByText(`Tea with ${nth(n)}`).first(),
+  },
+  Activities: {
+    path: '/activities',
+    first: page => page.getByRole('heading', { name: 'Hike' }),
+    missed: (server, n) =>
+      server.door('POST /seed', {
+        activities: [{ key: nth(n), host: 'host', start_minutes: 300 + n, pending: ['stranger'] }],
+      }),
+    now: (page, n) => page.getByText('Maya wants to join', { exact: true }).nth(n),
+  },
+  Chats: {
+    path: '/friends',
+    first: page => page.getByText('No messages yet'),
+    missed: (server, n) =>
+      server.door('POST /seed', {
+        chats: [{ room: ['host', 'guest'], messages: [{ from: 'guest', body: nth(n), minutes_ago: 0 }] }],
+      }),
+    now: (page, n) => page.getByTestId('chats').getByRole('button', { name: new RegExp(nth(n)) }),
+  },
+  Friends: {
+    path: '/buddies',
+    first: page => page.getByRole('button', { name: /^Daniel, / }),
+    missed: (server, n) =>
+      server.door('POST /seed', { users: [{ key: nth(n) }], friend_requests: [[nth(n), 'host']] }),
+    now: (page, n) => page.getByText(`${nth(n)} wants to add you as a friend`),
+  },
+  'friend groups': {
+    path: '/settings/friend-groups',
+    first: page => page.getByText('No groups yet'),
+    missed: (server, n) =>
+      server.door('POST /seed', {
+        groups: [{ key: nth(n), owner: 'host', name: nth(n), members: ['guest'] }],
+      }),
+    now: (page, n) => page.getByText(nth(n)).first(),
+  },
+  profile: {
+    path: '/profile',
+    first: page => page.getByText('Noa').first(),
+    missed: (server, n) => server.door('PATCH /users/host', { profile: { display_name: nth(n) } }),
+    now: (page, n) => page.getByText(nth(n)).first(),
+  },
+  'blocked people': {
+    path: '/settings/blocked',
+    first: page => page.getByText("You haven't blocked anyone."),
+    missed: (server, n) =>
+      server.door('POST /seed', { users: [{ key: nth(n) }], blocks: [['host', nth(n)]] }),
+    now: (page, n) => page.getByText(nth(n)),
+  },
+  'notification settings': {
+    path: '/settings/notifications',
+    first: page => page.getByRole('switch', { name: 'Chat messages', checked: true }),
+    missed: async (server, n) => {
+      const { body } = await as(server, 'host', 'GET /user/notifications')
+      return as(server, 'host', 'PUT /user/notifications', { ...body, chat_messages: n % 2 === 1 })
+    },
+    now: (page, n) => page.getByRole('switch', { name: 'Chat messages', checked: n % 2 === 1 }),
+  },
+  'privacy settings': {
+    path: '/settings/privacy',
+    first: page => page.getByRole('switch', { name: 'Read receipts', checked: true }),
+    missed: async (server, n) => {
+      const { body } = await as(server, 'host', 'GET /user/privacy')
+      return as(server, 'host', 'PUT /user/privacy', { ...body, read_receipts: n % 2 === 1 })
+    },
+    now: (page, n) => page.getByRole('switch', { name: 'Read receipts', checked: n % 2 === 1 }),
+  },
+  'two-step verification': {
+    path: '/settings/two-step',
+    first: page => page.getByRole('button', { name: 'Set up' }),
+    missed: (server, n) =>
+      server.door('PATCH /users/host', { totp_secret: n % 2 ? null : 'JBSWY3DPEHPK3PXP' }),
+    now: (page, n) => page.getByRole('button', { name: n % 2 ? 'Set up' : 'Turn off' }),
+  },
+  'an activity': {
+    path: '/activity/games',
+    first: page => page.getByText('Maya'),
+    missed: (server, n) => server.door('PATCH /users/stranger', { profile: { display_name: nth(n) } }),
+    now: (page, n) => page.getByText(nth(n)),
+  },
+  'a chat': {
+    path: '/chat/coffee',
+    first: page => page.getByText('Great, see you there'),
+    missed: async (server, n) => {
+      await server.door('POST /sockets/close', { user: 'host', lost: true }) // else the server would have told it
+      await server.door('POST /seed', {
+        chats: [{ room: 'coffee', messages: [{ from: 'guest', body: nth(n), minutes_ago: 0 }] }],
+      })
+    },
+    now: (page, n) => page.getByTestId('messages').getByText(nth(n)),
+  },
+}
+
+const behind = async (page: Page, meanwhile: () => Promise<unknown>) => {
+  await page.evaluate(() => globalThis.__platform.set('appState', { state: 'background' }))
+  await meanwhile()
+  await page.evaluate(() => globalThis.__platform.set('appState', { state: 'active' }))
+}
+
+for (const [name, { path, first, missed, now }] of Object.entries(SCREENS)) {
+  test(`back again, ${name}: the present is there without a press`, async ({ openAs, server }) => {
+    const page = await openAs(
+      'host',
+      path.replace(/[^/]+$/, key => server.ids[key] ?? key),
+    )
+    const { pathname } = new URL(page.url())
+    await expect(first(page)).toBeVisible()
+
+    await behind(page, () => missed(server, 0))
+    await expect(now(page, 0)).toBeVisible()
+
+    await page.context().setOffline(true)
+    await server.door('POST /sockets/close', { user: 'host', lost: true })
+    await expect(page.getByText('No connection').first()).toBeVisible()
+    await missed(server, 1)
+    await page.context().setOffline(false)
+    await expect(now(page, 1)).toBeVisible({ timeout: 30_000 })
+
+    // opened while the server is away: what stands there instead goes by itself
+    await page.goto('about:blank')
+    await missed(server, 2)
+    await server.door('PATCH /settings', { down: 'cut' })
+    await page.goto(pathname)
+    await expect(page.getByText("Can't reach the server", { exact: false }).first()).toBeVisible()
+    await server.door('PATCH /settings', { down: false })
+    await expect(now(page, 2)).toBeVisible({ timeout: 40_000 })
+    await expect(page.getByRole('button', { name: 'Try again' })).toBeHidden()
+  })
+}
+
+/** What is said in the evening, and what must stand there after midnight. */
+const DAYS: Record<
+  string,
+  { path: string; evening: (page: Page) => Locator; morning: (page: Page) => Locator }
+> = {
+  Activities: {
+    path: '/activities',
+    evening: page => page.getByText(/^Tomorrow 00:10/),
+    morning: page => page.getByText(/^Today 00:10/),
+  },
+  Nearby: {
+    path: '/',
+    evening: page => page.getByText('Games').first(),
+    morning: page => page.getByText('Night walk').first(),
+  },
+  'a chat': {
+    path: '/chat/coffee',
+    evening: page => page.getByText('Today', { exact: true }),
+    morning: page => page.getByText('Yesterday', { exact: true }),
+  },
+}
+
+for (const [name, { path, evening, morning }] of Object.entries(DAYS)) {
+  test(`over midnight, ${name}: the days count from today`, async ({ page, openAs, server, timezoneId }) => {
+    const here = new Date(new Date().toLocaleString('en-US', { timeZone: timezoneId }))
+    const late = Date.now() + new Date(here).setHours(23, 58, 0, 0) - here.getTime()
+    await server.door('POST /clock', { now: new Date(late).toISOString() })
+    await page.clock.install({ time: late })
+    const custom = (custom_title: string) => ({ activity_type: 'custom' as const, custom_title })
+    await server.door('POST /seed', {
+      activities: [
+        { key: 'tea', host: 'host', start_minutes: 12, members: ['guest'], draft: custom('Late tea') },
+        { key: 'walk', host: 'stranger', start_minutes: 20, draft: custom('Night walk') },
+      ],
+    })
+    await openAs('host', path.replace('coffee', server.ids.coffee!))
+    await expect(evening(page)).toBeVisible()
+    await expect(morning(page)).toBeHidden()
+    await server.door('POST /clock', { advance_ms: 180_000 })
+    await page.clock.fastForward(180_000)
+    await expect(async () => {
+      await page.clock.fastForward(1000)
+      await expect(morning(page)).toBeVisible({ timeout: 500 })
+    }).toPass({ timeout: 15_000 })
+  })
+}
