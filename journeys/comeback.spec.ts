@@ -175,7 +175,7 @@ const DAYS: Record<
   },
   Nearby: {
     path: '/',
-    evening: page => page.getByText('Games').first(),
+    evening: page => page.getByText('Today', { exact: true }).first(),
     morning: page => page.getByText('Night walk').first(),
   },
   'a chat': {
