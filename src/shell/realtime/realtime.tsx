@@ -59,6 +59,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     if (!key) return
     const socket = connectRealtime(key)
     let connects = 0
+    let hasMissed = true // what the server told while there was no line
     let retry: ReturnType<typeof setTimeout> | undefined
     const begin = numberedRuns()
 
@@ -68,6 +69,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     }
     const catchUp = async (isComeback = false) => {
       stopCatchingUp()
+      hasMissed = false
       const isNewest = begin()
       const wasBehind = live.isBehind()
       onCatchUp()
@@ -80,7 +82,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
       () => socket.connected,
       () => {
         tellComeback()
-        void catchUp(true)
+        if (hasMissed || live.isBehind()) void catchUp(true)
       },
     )
     const onConnect = () => {
@@ -91,6 +93,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     }
     const onDisconnect = () => {
       setConnected(false)
+      hasMissed = true
       stopCatchingUp()
     }
 
