@@ -85,6 +85,26 @@ test.describe('the lists on the profile', () => {
     await expect.poll(() => labels(server)).toEqual(['chess', 'coffee', 'Walks', 'Running'])
   })
 
+  test('"none yet" is said only after an answer, and a list that failed comes by itself', async ({
+    openAs,
+    server,
+  }) => {
+    await server.fault({ on: 'GET /profiles/me/interests', reply: { status: 500 }, times: 0 })
+    const page = await openAs('guest', '/profile')
+    await expect.poll(() => server.calls('?path=/profiles/me/interests')).toHaveLength(2)
+    await expect(page.getByText('Daniel').first()).toBeVisible()
+    await expect(page.getByText(/^No activities yet/)).toHaveCount(0)
+
+    await page.getByRole('button', { name: 'My activities: Edit' }).click()
+    await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
+    await server.door('DELETE /faults')
+    await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+    await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+    await expect(page.getByRole('button', { name: 'Remove chess' })).toBeVisible()
+    await page.goBack()
+    await expect(page.getByText('chess')).toBeVisible()
+  })
+
   test('a tag that waits for an earlier save never reaches the next user', async ({ openAs, server }) => {
     const page = await openAs('guest', '/profile')
     await page.getByRole('button', { name: 'My activities: Edit' }).click()

@@ -232,6 +232,26 @@ test('an edited profile sends what changed, and nothing else', async ({ openAs, 
   expect(await sent(server, 'PUT /profiles/me/children')).toEqual([{ children: [{ age: 3 }, { age: 12 }] }])
 })
 
+test('what was typed is still there after another screen, beside what another phone has changed', async ({
+  openAs,
+  server,
+}) => {
+  await server.door('PATCH /users/guest', { profile: { marital_status: 'married' } })
+  const page = await openAs('guest', '/profile-edit')
+  await page.getByLabel('Last name (optional)').fill('Levy')
+  await page.getByRole('button', { name: '+ Add a child' }).click()
+  await page.getByLabel('Child 1 age').fill('3')
+  await page.evaluate(() =>
+    __platform.emit('notifications', 'tap', { id: 't', data: { type: 'policy:warning' } }),
+  )
+  await expect(page).toHaveURL('/legal/terms')
+  await server.door('PATCH /users/guest', { profile: { display_name: 'Dan' } })
+  await page.goBack()
+  await expect(page.getByLabel('Display name')).toHaveValue('Dan')
+  await expect(page.getByLabel('Last name (optional)')).toHaveValue('Levy')
+  await expect(page.getByLabel('Child 1 age')).toHaveValue('3')
+})
+
 test('the children of one user are never saved for the next', async ({ openAs, server }) => {
   const page = await openAs('guest', '/profile-edit')
   await page.getByLabel('Last name (optional)').fill('Levy')

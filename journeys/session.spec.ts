@@ -45,8 +45,22 @@ test('a returning user stays signed in, signs out, and leaves only what is of th
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
   await expect.poll(() => stored(page)).toEqual(KEPT)
 
-  const goodbyes = (await server.calls('?user=guest')).map(({ on }) => on)
-  expect(goodbyes).toContain('POST /users/me/logout')
+  await expect // it goes out after the phone has forgotten
+    .poll(async () => (await server.calls('?user=guest')).map(({ on }) => on))
+    .toContain('POST /users/me/logout')
+  await page.reload()
+  await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
+})
+
+test('who signs out on a bad network is out at once, also after closing the app', async ({
+  page,
+  openAs,
+}) => {
+  await openAs('guest')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await page.route(/push-token|logout/, () => undefined) // they never get through
+  await signOut(page)
+  await expect(page.getByText('Welcome to Mevrando')).toBeVisible({ timeout: 2500 })
   await page.reload()
   await expect(page.getByText('Welcome to Mevrando')).toBeVisible()
 })

@@ -25,6 +25,36 @@ test('to Hebrew and back, each time in the settings again', async ({ openAs }) =
   await expect(page).toHaveURL(/\/settings/)
 })
 
+test('the language row names the choice that was made last', async ({ openAs }) => {
+  const page = await openAs('guest', '/settings')
+  const row = (value: string) => page.getByRole('button', { name: `Language: ${value}`, exact: true })
+  await row('Phone language · English').click()
+  await radio(page, 'English').click()
+  await row('English').click()
+  await radio(page, 'Phone language').click()
+  await expect(row('Phone language · English')).toBeVisible()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 } })
+
+  test('with arrows one hour stands below the other, and neither is torn', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"showNavArrows":true}'))
+    const { token } = await server.signIn('guest')
+    await server.call('PUT /user/notifications', { active_hours_enabled: true }, token)
+    await openAs('guest', '/settings/notifications')
+    const [from, until] = ['From: 09:00', 'Until: 21:00'].map(name => page.getByRole('group', { name }))
+    await from!.scrollIntoViewIfNeeded()
+    const [above, below] = [(await from!.boundingBox())!, (await until!.boundingBox())!]
+    expect(below.y).toBeGreaterThanOrEqual(above.y + above.height)
+    expect((await from!.getByText('09:00').boundingBox())!.height).toBeLessThan(40) // one line
+  })
+})
+
 test('hours moved in quick steps go out once, and at once when one leaves', async ({ openAs, server }) => {
   const page = await openAs('guest', '/settings')
   await button(page, 'Notification settings').click()
@@ -174,4 +204,8 @@ test('the licences of what the app is built with', async ({ openAs }) => {
   await page.getByLabel('Search a package or license').fill('socket.io-client')
   await page.getByRole('button', { name: /^socket\.io-client / }).click()
   await expect(page.getByText('Permission is hereby granted')).toBeVisible()
+
+  await page.getByLabel('Search a package or license').fill('rubik') // the typeface, not only the code around it
+  await page.getByRole('button', { name: /fonts\/rubik / }).click()
+  await expect(page.getByText('SIL OPEN FONT LICENSE')).toBeVisible()
 })

@@ -119,7 +119,11 @@ test('the second factor: a wrong code, back, and in with a recovery code', async
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
 })
 
-test('a deletion that is kept, also after a second factor, and then called off', async ({ page, server }) => {
+test('a deletion that is kept, also after a second factor, and then called off', async ({
+  page,
+  server,
+  timezoneId,
+}) => {
   const email = 'guest@dev.test'
   const { now } = await server.door<{ now: string }>('GET /clock')
   const date = new Date(Date.parse(now) + 5 * 86_400_000)
@@ -133,7 +137,7 @@ test('a deletion that is kept, also after a second factor, and then called off',
     day: 'numeric',
     month: 'long',
     year: 'numeric',
-    timeZone: 'Asia/Jerusalem',
+    timeZone: timezoneId,
   })
   const notice = page.getByText(`permanently deleted on ${day}`)
   await expect(notice).toBeVisible()

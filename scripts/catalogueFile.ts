@@ -51,7 +51,7 @@ function quoted(text: string): string {
   const escaped = text
     .replaceAll('\\', '\\\\')
     .replaceAll('\n', '\\n')
-    .replaceAll('\u200F', '\\u200F') // it would not be seen
+    .replace(/[\u200F\u2066\u2069]/g, mark => `\\u${mark.charCodeAt(0).toString(16).toUpperCase()}`) // they would not be seen
     .replaceAll(quote, `\\${quote}`)
   return quote + escaped + quote
 }

@@ -23,14 +23,15 @@ function licenseOf({ license, licenses }) {
   return names.length > 1 ? `(${names.join(' OR ')})` : (names[0] ?? 'UNLICENSED')
 }
 
-/** @param {string} folder */
+/**
+ * Of all its files: a typeface has a licence of its own beside that of the code.
+ * @param {string} folder
+ */
 function licenseText(folder) {
-  const name = readdirSync(folder).find(entry => /^(licen[cs]e|copying)([.-]|$)/i.test(entry))
-  try {
-    return name ? readFileSync(join(folder, name), 'utf8').replace(/\r\n?/g, '\n').trim() || null : null
-  } catch {
-    return null // a folder of that name
-  }
+  const texts = readdirSync(folder, { withFileTypes: true })
+    .filter(entry => entry.isFile() && /^((un)?licen[cs]e|copying|notice)([._-]|$)/i.test(entry.name))
+    .map(({ name }) => readFileSync(join(folder, name), 'utf8').replace(/\r\n?/g, '\n').trim())
+  return texts.filter(Boolean).join('\n\n') || null
 }
 
 /** @param {{ name: string, version: string }} a  @param {{ name: string, version: string }} b */

@@ -160,14 +160,16 @@ function Enrolment({ secret, otpauth_url: link }: TotpEnrolment) {
         {secret.match(/.{1,4}/g)?.join(' ')}
       </Text>
       <CopyButton label={t('twoStep.copyKey')} text={secret} />
-      <Button
-        variant="secondary"
-        icon="open-outline"
-        label={t('twoStep.openApp')}
-        onPress={() => {
-          openUrl(link).catch(() => undefined) // no such app on this phone: there is the code to scan
-        }}
-      />
+      {/^otpauth:/i.test(link) ? (
+        <Button
+          variant="secondary"
+          icon="open-outline"
+          label={t('twoStep.openApp')}
+          onPress={() => {
+            openUrl(link).catch(() => undefined) // no such app on this phone: there is the code to scan
+          }}
+        />
+      ) : null}
     </>
   )
 }

@@ -5,7 +5,7 @@ import type { IconName } from '../ui/Glyph'
 
 const WEEKDAY_FOR_MS = 6 * 24 * 60 * 60 * 1000
 
-function timeOf(iso: string | null): number {
+function timeOf(iso: string | null | undefined): number {
   return Date.parse(iso ?? '') || 0
 }
 
@@ -45,7 +45,7 @@ export function placeLabel(
   return [city?.trim(), country_name?.trim() || label].filter(Boolean).join(', ')
 }
 
-export function formatSessionTime(iso: string | null, now: Date): string | null {
+export function formatSessionTime(iso: string | null | undefined, now: Date): string | null {
   const date = new Date(timeOf(iso))
   if (!date.getTime()) return null
   if (date.toDateString() === now.toDateString()) return timeText(date)

@@ -76,14 +76,29 @@ test('a sign-out says goodbye with the old token, and leaves only what belongs t
   expect((await storage.keys()).sort()).toEqual(['mevra.device.consent', 'mevra.theme'])
 })
 
-test('a dead network keeps nobody signed in', async () => {
+test('on a dead network the phone forgets at once, and each goodbye still goes out', async () => {
   await signIn('ann')
   vi.useFakeTimers()
-  serveAll(() => new Promise(() => undefined))
+  const requests = serveAll(() => new Promise(() => undefined))
   const left = session.signOut()
+  expect([userId(), accessToken()]).toEqual([undefined, null])
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await storedUser()).toBeNull() // whoever closes the app now is signed out at the next start
   await vi.advanceTimersByTimeAsync(6000)
   await left
-  expect(userId()).toBeUndefined()
+  expect(requests.map(tokenOf)).toEqual(['ann-1', 'ann-1'])
+})
+
+test('a session that has run out is renewed for its goodbye alone', async () => {
+  await signIn('ann', { refresh_token: 'r-1', expires_in: 60 })
+  const renewal = heldReply()
+  const requests = serveAll(request => (isRefresh(request) ? renewal.promise : undefined))
+  const left = session.signOut()
+  await signIn('ben')
+  renewal.arrive(reply(200, { token: 'ann-2', refresh_token: 'r-2', expires_in: 3600 }))
+  await left
+  expect(requests.filter(({ url }) => /push-token|logout/.test(url)).map(tokenOf)).toEqual(['ann-2', 'ann-2'])
+  expect([userId(), accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
 })
 
 test.each([

@@ -5,7 +5,6 @@ import { api, isMfaChallenge, securityApi, track } from '../services/api'
 import { log } from '../services/log'
 import type { MfaChallenge, SignInReply } from '../services/records/account'
 import { runResets } from '../services/resets'
-import { sessionGuard } from '../services/sessionGuard'
 import { clearTosReauthNotice, TOS_VERSION } from '../services/signals'
 import { createStore } from '../services/store'
 import {
@@ -14,6 +13,7 @@ import {
   setTokensRefreshedHandler,
   setUnauthorizedHandler,
   type Tokens,
+  tokenForGoodbye,
 } from '../services/tokens'
 import { showError } from '../ui/popups'
 import { wipeLocalAccountData } from './accountWipe'
@@ -31,7 +31,7 @@ import { clearSession, loadSession, type Session, saveSession } from './storedSe
 /** Signed in, but the profile is not finished. It is never stored: a restart begins anew. */
 export type PendingSignUp = Session
 
-/** How long a sign-out waits for the server, for each of its two calls. */
+/** How long each call of a goodbye may take, or the next one might never go out. */
 const FAREWELL_MS = 3000
 
 export interface SignedIn {
@@ -64,14 +64,22 @@ export function suggestionsFrom(profile: SignInReply['google_profile']): Suggest
   }
 }
 
-/** The server is told goodbye, not waited for: a dead network must not keep anybody signed in. */
-async function farewell(call: () => Promise<unknown>): Promise<void> {
+/** What the call answers; nothing when it fails, or takes too long on a dead network. */
+async function briefly<T>(call: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const enough = new Promise<void>(resolve => {
+  const enough = new Promise<undefined>(resolve => {
     timer = setTimeout(resolve, FAREWELL_MS)
   })
-  await Promise.race([call().catch(() => undefined), enough])
+  const reply = await Promise.race([call.catch(() => undefined), enough])
   clearTimeout(timer)
+  return reply
+}
+
+/** Tells the server. This phone has forgotten the session already, and somebody else may be in. */
+async function sayGoodbye(left: Session): Promise<void> {
+  const token = (await briefly(tokenForGoodbye(left))) ?? left.token
+  await briefly(api.clearPushToken(token)) // first, since it needs the session
+  await briefly(api.logout(token))
 }
 
 /** Who is signed in, and every way in and out. */
@@ -124,14 +132,11 @@ export function createSession() {
     await forgetting
   }
 
+  /** The phone forgets first: the app may be closed before a bad network lets the goodbye through. */
   async function leave(who: number): Promise<void> {
-    const isMine = sessionGuard()
     const { session, pending } = state.get()
-    if (session || pending) {
-      await farewell(api.clearPushToken)
-      if (isMine()) await farewell(api.logout) // else it would log the next user out
-    }
-    await forgetAccount(who)
+    const left = session ?? pending
+    await Promise.all([forgetAccount(who), left && sayGoodbye(left)])
   }
 
   async function tokensRefreshed(tokens: Tokens): Promise<void> {
@@ -190,9 +195,9 @@ export function createSession() {
         const { scheduled_deletion_at: scheduledAt } = reply.deletion_pending
         setAuthSession(session) // the next calls are this account's
         if (!(await askCancelDeletion(scheduledAt))) {
-          await farewell(api.logout)
           setAuthSession(null)
           markDeletionScheduled(scheduledAt)
+          await briefly(api.logout(session.token))
           return
         }
         try {

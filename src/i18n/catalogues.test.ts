@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { en } from './locales/en'
 import { he } from './locales/he'
+import { ur } from './locales/ur'
 
 type Tree = { readonly [key: string]: unknown }
 
@@ -37,6 +38,11 @@ test('a Hebrew text reads from the right whatever stands first', () => {
     const start = text.replace(/^[^\p{L}{\u200F]*/u, '')
     return /[א-ת]/.test(text) && /^(\{\{|[A-Za-z])/.test(start)
   })
+  expect(wrong).toEqual([])
+})
+
+test('between words that run from the right, "7-Zip" is held together', () => {
+  const wrong = [...hebrew, ...texts(ur)].filter(([, text]) => /(?<![\u2066\d])\d+-[A-Za-z]/.test(text))
   expect(wrong).toEqual([])
 })
 

@@ -50,6 +50,19 @@ test('a text takes its values unchanged, its form by the count, and its gender',
   )
 })
 
+test.each([
+  ['a Hebrew name', 'en', 'דנה', '\u200Eדנה wants to join'],
+  ['an Arabic one behind a sign', 'en', '✨ ليلى', '\u200E✨ ليلى wants to join'],
+  ['a name in the language of the sentence', 'en', 'Dana', 'Dana wants to join'],
+  ['a Latin name', 'he', 'Dana', '\u200FDana רוצה להצטרף'],
+  ['a Hebrew name', 'he', 'דנה', '\u200Fדנה רוצה להצטרף'],
+] as const)(
+  'a sentence runs as its language does, though it begins with %s: %s',
+  (_, language, name, text) => {
+    expect(translateIn(language)('join.wantsToJoin', { name })).toBe(text)
+  },
+)
+
 test('Hebrew stays Hebrew at a count of two, also where a text has no form for it', () => {
   const hebrew = translateIn('he')
   expect(hebrew('friendGroups.count', { count: 2 })).toBe(
@@ -82,7 +95,7 @@ test('a catalogue that does not load leaves the language as it is, and says so',
   await setLanguagePreference('ar')
   stop()
   expect(shown).toHaveBeenCalledWith(expect.objectContaining({ message: t('errors.network_error') }))
-  expect([currentLanguage(), languagePreference()]).toEqual(['en', 'en'])
+  expect([currentLanguage(), languagePreference.get()]).toEqual(['en', 'en'])
   expect(await storage.get('mevra.language')).toBe('en')
   expect(restart).not.toHaveBeenCalled()
   arabic.fails = false

@@ -1,4 +1,4 @@
-import i18next, { type i18n as Engine, type Resource } from 'i18next'
+import i18next, { type i18n as Engine, type PostProcessorModule, type Resource } from 'i18next'
 import { useSyncExternalStore } from 'react'
 import { isRightToLeft, restart, setNextDirection } from '../platform/direction'
 import { preferredLocales } from '../platform/locale'
@@ -6,6 +6,7 @@ import { setPageLanguage } from '../platform/page'
 import { storage } from '../platform/storage'
 import { log } from '../services/log'
 import { numberedRuns } from '../services/numberedRuns'
+import { createStore } from '../services/store'
 import { showError } from '../ui/popups'
 import { type Catalogue, LOADERS } from './catalogues'
 import {
@@ -55,6 +56,21 @@ export const i18n: Engine = i18next.createInstance()
 export const t = i18n.t as Translate
 
 i18n.on('languageChanged', setPageLanguage)
+
+/** The first letter runs from the right. */
+const BEGINS_FROM_RIGHT = /^[^\p{L}\u200E]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF]/u
+
+/**
+ * A line takes its direction from its first letter. Where that comes from a Hebrew name, an English sentence would run
+ * from the right, with the name at its end. The catalogues of languages that run from the right hold their own mark.
+ */
+const fromLeft: PostProcessorModule = {
+  type: 'postProcessor',
+  name: 'fromLeft',
+  process: (text, _key, { lng = '' }) =>
+    typeof text === 'string' && !isRTLLanguage(lng) && BEGINS_FROM_RIGHT.test(text) ? `\u200E${text}` : text,
+}
+i18n.use(fromLeft)
 
 interface Texts {
   t: Translate
@@ -131,11 +147,7 @@ function prepared(catalogue: object): Catalogue {
   return texts
 }
 
-let preference: LanguagePreference = 'system'
-
-export function languagePreference(): LanguagePreference {
-  return preference
-}
+export const languagePreference = createStore<LanguagePreference>('system')
 
 export function systemLanguage(): LanguageCode | null {
   return deviceLanguage(preferredLocales())
@@ -163,7 +175,8 @@ async function load(language: LanguageCode, add: (texts: Catalogue) => void): Pr
 }
 
 export async function initI18n(): Promise<void> {
-  preference = parsePreference(await storage.get(LANGUAGE_KEY).catch(() => null))
+  const preference = parsePreference(await storage.get(LANGUAGE_KEY).catch(() => null))
+  languagePreference.set(preference)
   const wanted = resolveLanguage(preference, preferredLocales())
   const resources: Resource = { ...START_CATALOGUES }
   const isThere = await load(wanted, texts => {
@@ -178,6 +191,7 @@ export async function initI18n(): Promise<void> {
     nsSeparator: false,
     resources,
     interpolation: { escapeValue: false },
+    postProcess: fromLeft.name,
     returnNull: false,
     parseMissingKeyHandler: () => '', // a key is never shown
   })
@@ -200,7 +214,7 @@ export async function setLanguagePreference(next: LanguagePreference): Promise<v
     return forgetReturnRoute()
   }
 
-  preference = next
+  languagePreference.set(next)
   await storage
     .setMany([
       [LANGUAGE_KEY, next],

@@ -67,7 +67,7 @@ export function Profile() {
         )
       }
       void loadProfile()
-      quietly(friendsApi.phone(), ({ has_phone, phone }) => setHasPhone(has_phone ?? phone !== null))
+      quietly(friendsApi.phone(), ({ has_phone, phone }) => setHasPhone(has_phone ?? Boolean(phone)))
       for (const kind of LISTED) quietly(loadInterests(kind), tags => setList(kind, tags))
     }, [beginRest, loadProfile, setList]),
   )

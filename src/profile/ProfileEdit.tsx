@@ -147,12 +147,12 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
         value={form.birthDate}
         onChange={value => setField('birthDate', value)}
         now={now}
-        locked={profile.birth_date !== null}
+        locked={Boolean(profile.birth_date)}
       />
       <GenderField
         value={form.gender}
         onChange={value => setField('gender', value)}
-        locked={profile.gender !== null}
+        locked={Boolean(profile.gender)}
       />
       {profile.birth_date || profile.gender ? (
         <Text style={styles.hint}>{t('profileEdit.identityLocked')}</Text>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Translate, useTranslation } from '../i18n/i18n'
 import { api } from '../services/api'
@@ -8,6 +8,7 @@ import { Glyph, type IconName } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
 import { type StatTile, statTiles } from './statTiles'
 
@@ -33,16 +34,18 @@ export function ProfileStats({ stats, compact = false }: ProfileStatsProps) {
   const begin = useRuns()
   const [own, setOwn] = useState<ParticipationStats | null>(null)
   const isOwn = stats === undefined
-  useEffect(() => {
-    if (!isOwn) return
-    const isHere = begin()
-    api.profileStats().then(
-      reply => {
-        if (isHere()) setOwn(reply)
-      },
-      () => undefined, // the profile does without
-    )
-  }, [begin, isOwn])
+  useFresh(
+    useCallback(() => {
+      if (!isOwn) return
+      const isNewest = begin()
+      api.profileStats().then(
+        reply => {
+          if (isNewest()) setOwn(reply)
+        },
+        () => undefined, // the profile does without
+      )
+    }, [begin, isOwn]),
+  )
 
   const shown = stats ?? own
   if (!shown) return null

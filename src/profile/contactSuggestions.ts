@@ -11,6 +11,12 @@ export const useCachedSuggestions = suggestions.use
 const resetContactSuggestions = suggestions.reset
 onSignOut(resetContactSuggestions, 'contactSuggestions')
 
+/** Nothing while there is no list. */
+export function changeCachedSuggestions(change: (list: readonly ContactMatch[]) => ContactMatch[]): void {
+  const list = suggestions.get()
+  if (list) suggestions.set(change(list))
+}
+
 /** What `withoutSuggestion` took out, so that it can be put back. */
 export interface RemovedSuggestion<T> {
   item: T

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { UserProfile } from '../services/records/profile'
-import { formOf, type ProfileForm, profileEditChanged, profilePatch } from './profileChanges'
+import { formOf, type ProfileForm, profileEditChanged, profilePatch, withEdits } from './profileChanges'
 
 const stored: UserProfile = {
   display_name: 'Noa',
@@ -26,6 +26,22 @@ test.each([
   ['a wrong phone number', { phone: '05' }, null],
 ])('the profile changes by %s', (_, change, expected) => {
   expect(profilePatch(form(change), stored, '972')).toEqual(expected)
+})
+
+test('a profile that is read again keeps what was typed, and brings what another phone has changed', () => {
+  const before: UserProfile = { ...stored, gender: null, birth_date: null }
+  const typed: ProfileForm = { ...formOf(before), lastName: '', gender: 'male', birthDate: '1990-03-07' }
+  const now: UserProfile = { ...before, display_name: 'Noya', last_name: 'Cohen', gender: 'female' }
+  expect(withEdits(typed, before, now)).toEqual({
+    ...formOf(now),
+    lastName: '',
+    birthDate: '1990-03-07', // the gender can't be changed any more
+  })
+})
+
+test('a value that the server leaves out is none', () => {
+  const { last_name: _, phone: __, marital_status: ___, ...bare } = stored
+  expect(profilePatch(formOf(bare as UserProfile), bare as UserProfile, '972')).toEqual({})
 })
 
 test('what was never set can be, once', () => {

@@ -18,25 +18,40 @@ export function formOf(profile: UserProfile): ProfileForm {
     displayName: profile.display_name,
     lastName: profile.last_name ?? '',
     phone: profile.phone ?? '',
-    birthDate: profile.birth_date,
-    gender: profile.gender,
-    familyStatus: profile.marital_status,
+    birthDate: profile.birth_date ?? null,
+    gender: profile.gender ?? null,
+    familyStatus: profile.marital_status ?? null,
+  }
+}
+
+/** For a profile that was read again: what the user has changed in the form stays, as long as it may be changed. */
+export function withEdits(form: ProfileForm, before: UserProfile, now: UserProfile): ProfileForm {
+  const [last, next] = [formOf(before), formOf(now)]
+  const isEdited = (field: keyof ProfileForm) => form[field] !== last[field]
+  return {
+    displayName: isEdited('displayName') ? form.displayName : next.displayName,
+    lastName: isEdited('lastName') ? form.lastName : next.lastName,
+    phone: isEdited('phone') ? form.phone : next.phone,
+    birthDate: next.birthDate ?? form.birthDate,
+    gender: next.gender ?? form.gender,
+    familyStatus: isEdited('familyStatus') ? form.familyStatus : next.familyStatus,
   }
 }
 
 /** What the form changes in the profile, and nothing else; null: its phone number is none. */
 export function profilePatch(form: ProfileForm, profile: UserProfile, dialCode: string): ProfilePatch | null {
-  const phone = phonePatch(form.phone, profile.phone, dialCode)
+  const stored = formOf(profile)
+  const phone = phonePatch(form.phone, stored.phone, dialCode)
   if (phone === 'invalid') return null
   const displayName = form.displayName.trim()
-  const lastName = form.lastName.trim() || null
+  const lastName = form.lastName.trim()
   return {
-    ...(displayName !== profile.display_name && { display_name: displayName }),
-    ...(lastName !== profile.last_name && { last_name: lastName }),
+    ...(displayName !== stored.displayName && { display_name: displayName }),
+    ...(lastName !== stored.lastName && { last_name: lastName || null }),
     ...(phone !== 'unchanged' && phone),
-    ...(form.birthDate && form.birthDate !== profile.birth_date && { birth_date: form.birthDate }),
-    ...(form.gender && form.gender !== profile.gender && { gender: form.gender }),
-    ...(form.familyStatus !== profile.marital_status && { marital_status: form.familyStatus }),
+    ...(form.birthDate && form.birthDate !== stored.birthDate && { birth_date: form.birthDate }),
+    ...(form.gender && form.gender !== stored.gender && { gender: form.gender }),
+    ...(form.familyStatus !== stored.familyStatus && { marital_status: form.familyStatus }),
   }
 }
 

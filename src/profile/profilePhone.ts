@@ -39,7 +39,7 @@ export function checkProfilePhone(text: string, dialCode = DEFAULT_COUNTRY_CODE)
 /** What a typed number changes in the profile; null removes the number there. */
 export function phonePatch(
   text: string,
-  stored: string | null,
+  stored: string | null | undefined,
   dialCode = DEFAULT_COUNTRY_CODE,
 ): 'unchanged' | 'invalid' | { phone: string | null } {
   const typed = text.trim()

@@ -6,12 +6,13 @@ test.each([
   [0.125, '13%', 'punctualityOf'],
   [0, '0%', 'punctualityOf'],
   [null, '–', 'punctualityNew'],
+  [undefined, '–', 'punctualityNew'],
 ])('a punctuality of %s reads %s', (score, display, sub) => {
   const stats = {
     friends: 2,
     hosted: 1,
     people_came: 5,
-    punctuality: { score, detected: 8 },
+    punctuality: { score: score as number | null, detected: 8 },
     shares: 0,
     badges: [],
   }

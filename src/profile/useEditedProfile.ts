@@ -5,8 +5,15 @@ import { errorMessage } from '../services/errorMessage'
 import type { Child, UserProfile } from '../services/records/profile'
 import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
-import { type ChildDraft, type ChildInput, childDraftsFromServer, childInputsFromServer } from './family'
-import { formOf, type ProfileForm } from './profileChanges'
+import {
+  type ChildDraft,
+  type ChildInput,
+  childDraftsFromServer,
+  childInputs,
+  childInputsFromServer,
+  sameChildren,
+} from './family'
+import { formOf, type ProfileForm, withEdits } from './profileChanges'
 
 /** The stored profile and what the user makes of it. */
 export interface EditedProfile {
@@ -28,7 +35,12 @@ export function editedChildren(children: readonly Child[]): EditedChildren {
   return { rows: childDraftsFromServer(children), stored: childInputsFromServer(children) }
 }
 
-/** Read anew each time the screen opens or comes back. */
+function areEdited({ rows, stored }: EditedChildren): boolean {
+  const ages = childInputs(rows)
+  return stored !== null && !(ages && sameChildren(ages, stored))
+}
+
+/** Read anew each time the screen opens or comes back, under what the user has changed. */
 export function useEditedProfile() {
   const { t } = useTranslation()
   const [edited, setEdited] = useState<EditedProfile | null>(null)
@@ -41,7 +53,10 @@ export function useEditedProfile() {
     const isNewest = beginProfile()
     try {
       const profile = await profileApi.me()
-      if (isNewest()) setEdited(editedProfile(profile))
+      if (!isNewest()) return
+      setEdited(latest =>
+        latest ? { profile, form: withEdits(latest.form, latest.profile, profile) } : editedProfile(profile),
+      )
     } catch (error) {
       if (isNewest()) setLoadError(errorMessage(t, error))
     }
@@ -49,7 +64,9 @@ export function useEditedProfile() {
   const loadChildren = useCallback(async () => {
     const isNewest = beginChildren()
     const reply = await profileApi.children().catch(() => null) // without them the rest can still be edited
-    if (reply && isNewest()) setChildren(editedChildren(reply.children))
+    if (!reply || !isNewest()) return
+    const read = editedChildren(reply.children)
+    setChildren(latest => (areEdited(latest) ? { ...read, rows: latest.rows } : read))
   }, [beginChildren])
   const load = useCallback(() => Promise.all([loadProfile(), loadChildren()]), [loadProfile, loadChildren])
   useFresh(useCallback(() => void load(), [load]))

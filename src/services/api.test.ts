@@ -190,7 +190,6 @@ const rows: Rows = {
     createGroup: [['Hikers', ['u']], 'POST /friends/groups', { name: 'Hikers', member_ids: ['u'] }],
     addGroupMember: [['g', 'u'], 'POST /friends/groups/g/members', { friend_id: 'u' }],
     removeGroupMember: [['g', 'u'], 'DELETE /friends/groups/g/members/u'],
-    setGroupMembers: [['g', ['u']], 'PUT /friends/groups/g/members', { friend_ids: ['u'] }],
     deleteGroup: [['g'], 'DELETE /friends/groups/g'],
     shareGroup: [['g'], 'POST /friends/groups/g/share', { confirm: 'MAKE_GROUP_INTERNAL' }],
     adoptGroup: [['g'], 'POST /friends/groups/g/adopt'],

@@ -155,6 +155,26 @@ function pauseFor(ms: number): void {
   pause = { since: Date.now(), ms }
 }
 
+function askForTokens(refreshToken: string): Promise<HttpReply> {
+  return send({
+    url: apiBaseUrl() + REFRESH_PATH,
+    method: 'POST',
+    headers: { ...appHeaders(), 'Content-Type': 'application/json' },
+    body: JSON.stringify({ refresh_token: refreshToken }),
+    timeoutMs: REFRESH_TIMEOUT_MS,
+  })
+}
+
+/**
+ * With what a session that this phone has forgotten says goodbye: renewed if it has run out, and kept nowhere. Fails
+ * when no reply comes.
+ */
+export async function tokenForGoodbye({ token, refreshToken, expiresAt }: Tokens): Promise<string> {
+  if (!refreshToken || !shouldRefresh(expiresAt, Date.now())) return token
+  const reply = await askForTokens(refreshToken)
+  return tokensFromResponse(parseJson(reply.text), Date.now())?.token ?? token
+}
+
 async function refresh(): Promise<RefreshResult> {
   const usedRefreshToken = tokens?.refreshToken
   const base = apiBaseUrl()
@@ -165,13 +185,7 @@ async function refresh(): Promise<RefreshResult> {
   const took = () => `${Date.now() - startedAt}ms`
   let reply: HttpReply
   try {
-    reply = await send({
-      url: base + REFRESH_PATH,
-      method: 'POST',
-      headers: { ...appHeaders(), 'Content-Type': 'application/json' },
-      body: JSON.stringify({ refresh_token: usedRefreshToken }),
-      timeoutMs: REFRESH_TIMEOUT_MS,
-    })
+    reply = await askForTokens(usedRefreshToken)
   } catch (error) {
     logger.warn(`✗ POST ${REFRESH_PATH} network error after ${took()}: session kept`, {
       name: (error as Error).name,

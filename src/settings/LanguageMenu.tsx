@@ -25,7 +25,7 @@ export function LanguageMenu() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const [open, setOpen] = useState(false)
-  const chosen = languagePreference()
+  const chosen = languagePreference.use()
   const value =
     chosen === 'system'
       ? `${t('language.system')} · ${NATIVE_NAMES[currentLanguage()]}`

@@ -5,6 +5,7 @@ import type { NotificationPrefs } from '../services/records/app'
 import { hearFocusMode, useFocusModeValue } from '../shell/notifications/focusMode'
 import { syncPushToken } from '../shell/notifications/pushToken'
 import { ArrowSelector } from '../ui/ArrowSelector'
+import { useAccessibility } from '../ui/accessibility'
 import { Card } from '../ui/Card'
 import { IconText } from '../ui/IconText'
 import { NotLoaded } from '../ui/NotLoaded'
@@ -25,6 +26,10 @@ import { useServerPrefs } from './useServerPrefs'
 
 /** Steps come in quick runs. */
 const HOUR_SAVE_DELAY_MS = 700
+
+/** What an hour takes, and its two arrows. With less than that the second hour stands below the first. */
+const HOUR_ROOM = 130
+const ARROWS_ROOM = 110
 
 async function heard(call: () => Promise<NotificationPrefs>): Promise<NotificationPrefs> {
   const hear = hearFocusMode()
@@ -92,6 +97,8 @@ interface HourWindowProps {
 function HourWindow({ id, prefs, change }: HourWindowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const { textScale, showNavArrows } = useAccessibility().effective
+  const room = HOUR_ROOM * textScale + (showNavArrows ? ARROWS_ROOM : 0)
   const { enabled, start, end, copy } = HOUR_WINDOWS[id]
   const isOn = prefs[enabled] ?? false
 
@@ -103,7 +110,7 @@ function HourWindow({ id, prefs, change }: HourWindowProps) {
       change(id, both, HOUR_SAVE_DELAY_MS)
     }
     return (
-      <View style={styles.hour}>
+      <View style={[styles.hour, { flexBasis: room }]}>
         <ArrowSelector
           label={value}
           sub={name}
@@ -144,7 +151,7 @@ function HourWindow({ id, prefs, change }: HourWindowProps) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     heading: { color: palette.text, fontSize: 18, fontWeight: '700' },
-    hour: { flexBasis: 130, flexGrow: 1 },
+    hour: { flexGrow: 1, flexShrink: 1 },
     hours: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     rows: { gap: 0 },
     summary: { color: palette.muted, fontSize: 14 },

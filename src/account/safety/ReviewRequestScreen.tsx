@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { supportApi } from '../../services/api'
@@ -9,17 +9,18 @@ import { errorMessage } from '../../services/errorMessage'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { Glyph } from '../../ui/Glyph'
+import { LoadErrorState } from '../../ui/LoadErrorState'
 import { showError } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
 import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
-import { useRuns } from '../../ui/useRuns'
+import { useLoaded } from '../../ui/useLoaded'
 
 const MESSAGE_MAX = 500
 
-type Review = 'loading' | 'unavailable' | { reason: string; requested: boolean }
+type Review = 'unavailable' | { reason: string; requested: boolean }
 
 function hasStatus(error: unknown, status: number): boolean {
   return error instanceof ApiError && error.status === status
@@ -27,28 +28,21 @@ function hasStatus(error: unknown, status: number): boolean {
 
 /** For an activity that was refused: asks that somebody else looks at it. */
 export function ReviewRequestScreen() {
-  const { t, i18n } = useTranslation()
+  const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { id } = useLocalSearchParams<{ id: string }>()
-  const [review, setReview] = useState<Review>('loading')
   const [message, setMessage] = useState('')
-  const begin = useRuns()
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the server words the reason in the app's language
-  useEffect(() => {
-    const isNewest = begin()
-    supportApi.reviewRequestStatus(id).then(
-      reply => {
-        if (isNewest()) setReview({ reason: reply.reason_label, requested: reply.requested })
-      },
-      error => {
-        if (!isNewest()) return
-        setReview('unavailable')
-        if (!hasStatus(error, 404)) showError(errorMessage(t, error))
-      },
-    )
-  }, [id, i18n.language])
+  const ask = useCallback(async (): Promise<Review> => {
+    try {
+      const reply = await supportApi.reviewRequestStatus(id)
+      return { reason: reply.reason_label, requested: reply.requested }
+    } catch (error) {
+      if (hasStatus(error, 404)) return 'unavailable'
+      throw error
+    }
+  }, [id])
+  const { reply: review, setReply: setReview, error: loadError, load } = useLoaded(ask)
 
   const send = useGuarded(async () => {
     try {
@@ -65,13 +59,17 @@ export function ReviewRequestScreen() {
         return
       }
     }
-    setReview(now => (typeof now === 'object' ? { ...now, requested: true } : now))
+    setReview(now => (now && now !== 'unavailable' ? { ...now, requested: true } : now))
   })
 
-  if (review === 'loading') {
+  if (!review) {
     return (
       <Screen>
-        <Text style={styles.hint}>{t('reviewRequest.loading')}</Text>
+        {loadError ? (
+          <LoadErrorState message={loadError} onRetry={load} />
+        ) : (
+          <Text style={styles.hint}>{t('reviewRequest.loading')}</Text>
+        )}
       </Screen>
     )
   }

@@ -10,6 +10,8 @@ import {
   runReportBlock,
 } from './reportBlock'
 
+vi.mock('expo-router', () => ({ useIsFocused: () => true }))
+
 const form: ReportForm = { block: false, report: true, reason: 'harassment', details: '' }
 
 test.each<[string, Partial<ReportForm>, boolean]>([

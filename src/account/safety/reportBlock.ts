@@ -2,6 +2,7 @@ import { codeOf, sessionEnded } from '../../services/client'
 import type { ReportInput, ReportReply } from '../../services/records/account'
 import type { Id } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
+import { noteBlocked } from './blockedPeople'
 
 export type ReportReason = ReportInput['reason']
 /** Where a report starts. */
@@ -75,6 +76,13 @@ export async function runReportBlock(
   userId: Id,
   calls: ReportBlockCalls,
 ): Promise<ReportBlockOutcome> {
+  const isMine = sessionGuard()
+  const outcome = await run(plan, userId, calls)
+  if (outcome.blocked && isMine()) noteBlocked(userId)
+  return outcome
+}
+
+async function run(plan: ReportPlan, userId: Id, calls: ReportBlockCalls): Promise<ReportBlockOutcome> {
   if (plan.kind === 'block') {
     await calls.block(userId)
     return { blocked: true, reported: false, alreadyReported: false }

@@ -51,7 +51,7 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
     try {
       const reply = await appealsApi.status(appealToken)
       if (!isNewest()) return
-      setAppeal(reply.appeal)
+      setAppeal(reply.appeal ?? null)
       setCanAppeal(reply.can_appeal)
       setStage('ready')
     } catch (error) {

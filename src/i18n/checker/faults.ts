@@ -18,6 +18,9 @@ export const JOINED = new Set(['dm.you', ...CONSENT])
 /** Lists the characters that are allowed, so its signs are no punctuation. */
 const CHARACTERS = 'errors.invalid_characters'
 
+/** "7-Zip" between words that run from the right: without the marks it reads "Zip-7". */
+const HELD_NAME = /\u2066\d[^\u2066-\u2069]*\u2069/g
+
 /** English shortens its months without a full stop, most languages with one. */
 const MONTHS = 'birthDate.monthsShort.'
 
@@ -99,7 +102,9 @@ function characterFaults({ code, rules }: Language, { key }: Entry, text: string
   if (!JOINED.has(key) && text !== text.trim()) faults.push('begins or ends with a blank')
   if (/ {2}/.test(text)) faults.push('has two blanks in a row')
   if (/[\u00A0\u2000-\u200B\u202F\u2060\uFEFF]/.test(text)) faults.push('has a blank that is no plain space')
-  if (/[\u200E\u061C\u202A-\u202E\u2066-\u2069]/.test(text)) faults.push('has a direction mark')
+  if (/[\u200E\u061C\u202A-\u202E\u2066-\u2069]/.test(text.replace(HELD_NAME, ''))) {
+    faults.push('has a direction mark')
+  }
   if (text.lastIndexOf(RIGHT_TO_LEFT_MARK) > 0) faults.push('has a right-to-left mark that is not its first')
   if (text.startsWith(RIGHT_TO_LEFT_MARK) !== needsMark(code, rules, key, text)) {
     faults.push(

@@ -330,7 +330,7 @@ export const ar = {
     validation_error: 'بعض التفاصيل غير صحيحة. راجعها وحاول مرة أخرى.',
     confirmation_required: 'أكّد أنك تريد حذف حسابك.',
     app_update_required: 'حدّث التطبيق للمتابعة.',
-    user_not_found: 'لم نجد حسابك. سجّل الدخول من جديد.',
+    user_not_found: 'لم نجد هذا الحساب.',
     profile_not_found: 'لم نجد ملفك الشخصي. حاول مرة أخرى.',
     user_inactive: 'تم تعطيل هذا الحساب.',
     content_rejected: 'لا يمكن نشر هذا النص. عدّله وحاول مرة أخرى.',
@@ -472,6 +472,7 @@ export const ar = {
   },
   notifications: {
     someone: 'شخص ما',
+    activityChanged: 'تغيّر الوقت أو المكان · {{when}}',
     channel: {
       name: 'مراجعة الأنشطة',
       description: 'إشعار عند الموافقة على نشاطك، أو عند عدم نشره بعد المراجعة.',

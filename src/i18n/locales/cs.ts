@@ -320,7 +320,7 @@ export const cs = {
     validation_error: 'Některé údaje nejsou platné. Zkontroluj je prosím a zkus to znovu.',
     confirmation_required: 'Potvrď prosím, že chceš účet smazat.',
     app_update_required: 'Chceš-li pokračovat, aktualizuj prosím aplikaci.',
-    user_not_found: 'Tvůj účet jsme nenašli. Přihlas se prosím znovu.',
+    user_not_found: 'Tento účet jsme nenašli.',
     profile_not_found: 'Tvůj profil jsme nenašli. Zkus to prosím znovu.',
     user_inactive: 'Tento účet byl deaktivován.',
     content_rejected: 'Tento text nejde zveřejnit. Uprav ho a zkus to znovu.',
@@ -462,6 +462,7 @@ export const cs = {
   },
   notifications: {
     someone: 'Někdo',
+    activityChanged: 'Změnil se čas nebo místo · {{when}}',
     channel: {
       name: 'Novinky z moderace',
       description: 'Dá ti vědět, když po kontrole tvou aktivitu schválíme nebo nezveřejníme.',

@@ -310,7 +310,7 @@ export const da = {
     validation_error: 'Nogle oplysninger er ugyldige. Ret dem, og prøv igen.',
     confirmation_required: 'Bekræft, at du vil slette din konto.',
     app_update_required: 'Opdater appen for at fortsætte.',
-    user_not_found: 'Vi kunne ikke finde din konto. Log ind igen.',
+    user_not_found: 'Denne konto blev ikke fundet.',
     profile_not_found: 'Vi kunne ikke finde din profil. Prøv igen.',
     user_inactive: 'Denne konto er deaktiveret.',
     content_rejected: 'Teksten kan ikke offentliggøres. Ret den, og prøv igen.',
@@ -452,6 +452,7 @@ export const da = {
   },
   notifications: {
     someone: 'Nogen',
+    activityChanged: 'Tid eller sted er ændret · {{when}}',
     channel: {
       name: 'Opdateringer om moderation',
       description: 'Fortæller, om din aktivitet er godkendt eller ikke offentliggjort efter gennemgang.',

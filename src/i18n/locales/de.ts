@@ -310,7 +310,7 @@ export const de = {
     validation_error: 'Einige Angaben sind ungültig. Prüfe sie und versuch es noch einmal.',
     confirmation_required: 'Bestätige, dass du dein Konto löschen willst.',
     app_update_required: 'Aktualisiere die App, um weiterzumachen.',
-    user_not_found: 'Wir haben dein Konto nicht gefunden. Melde dich noch einmal an.',
+    user_not_found: 'Dieses Konto wurde nicht gefunden.',
     profile_not_found: 'Wir haben dein Profil nicht gefunden. Versuch es noch einmal.',
     user_inactive: 'Dieses Konto wurde deaktiviert.',
     content_rejected: 'Dieser Text kann nicht veröffentlicht werden. Ändere ihn und versuch es noch einmal.',
@@ -452,6 +452,7 @@ export const de = {
   },
   notifications: {
     someone: 'Jemand',
+    activityChanged: 'Zeit oder Ort geändert · {{when}}',
     channel: {
       name: 'Neues zur Prüfung',
       description: 'Sagt dir Bescheid, ob deine Aktivität nach der Prüfung freigegeben oder nicht veröffentlicht wurde.',

@@ -310,7 +310,7 @@ export const en = {
     validation_error: 'Some details are invalid. Please check and try again.',
     confirmation_required: 'Please confirm that you want to delete your account.',
     app_update_required: 'Please update the app to continue.',
-    user_not_found: "We couldn't find your account. Please sign in again.",
+    user_not_found: "This account wasn't found.",
     profile_not_found: "We couldn't find your profile. Please try again.",
     user_inactive: 'This account has been deactivated.',
     content_rejected: "This text can't be published. Change it and try again.",
@@ -452,6 +452,7 @@ export const en = {
   },
   notifications: {
     someone: 'Someone',
+    activityChanged: 'Time or place changed · {{when}}',
     channel: {
       name: 'Moderation updates',
       description: 'Lets you know when your intent is approved or not published after review.',

@@ -315,7 +315,7 @@ export const es = {
     validation_error: 'Algunos datos no son válidos. Revísalos e inténtalo de nuevo.',
     confirmation_required: 'Confirma que quieres eliminar tu cuenta.',
     app_update_required: 'Actualiza la aplicación para continuar.',
-    user_not_found: 'No encontramos tu cuenta. Inicia sesión de nuevo.',
+    user_not_found: 'No encontramos esta cuenta.',
     profile_not_found: 'No encontramos tu perfil. Inténtalo de nuevo.',
     user_inactive: 'Esta cuenta está desactivada.',
     content_rejected: 'Este texto no se puede publicar. Cámbialo e inténtalo de nuevo.',
@@ -457,6 +457,7 @@ export const es = {
   },
   notifications: {
     someone: 'Alguien',
+    activityChanged: 'Ha cambiado la hora o el lugar · {{when}}',
     channel: {
       name: 'Avisos de moderación',
       description: 'Te avisa cuando tu actividad se aprueba o no se publica tras la revisión.',

@@ -310,7 +310,7 @@ export const et = {
     validation_error: 'Mõned andmed ei sobi. Palun kontrolli neid ja proovi uuesti.',
     confirmation_required: 'Palun kinnita, et tahad oma konto kustutada.',
     app_update_required: 'Jätkamiseks palun uuenda rakendust.',
-    user_not_found: 'Me ei leidnud sinu kontot. Palun logi uuesti sisse.',
+    user_not_found: 'Seda kontot ei leitud.',
     profile_not_found: 'Me ei leidnud sinu profiili. Palun proovi uuesti.',
     user_inactive: 'See konto on inaktiveeritud.',
     content_rejected: 'Seda teksti ei saa avaldada. Muuda seda ja proovi uuesti.',
@@ -452,6 +452,7 @@ export const et = {
   },
   notifications: {
     someone: 'Keegi',
+    activityChanged: 'Aeg või koht on muutunud · {{when}}',
     channel: {
       name: 'Ülevaatuse uudised',
       description: 'Annab teada, kui sinu tegevus on pärast ülevaatust heaks kiidetud või jäi avaldamata.',

@@ -310,7 +310,7 @@ export const fi = {
     validation_error: 'Osa tiedoista on virheellisiä. Tarkista ne ja yritä uudelleen.',
     confirmation_required: 'Vahvista, että haluat poistaa tilisi.',
     app_update_required: 'Päivitä sovellus, niin pääset jatkamaan.',
-    user_not_found: 'Tiliäsi ei löytynyt. Kirjaudu sisään uudelleen.',
+    user_not_found: 'Tätä tiliä ei löytynyt.',
     profile_not_found: 'Profiiliasi ei löytynyt. Yritä uudelleen.',
     user_inactive: 'Tämä tili on poistettu käytöstä.',
     content_rejected: 'Tätä tekstiä ei voi julkaista. Muuta sitä ja yritä uudelleen.',
@@ -452,6 +452,7 @@ export const fi = {
   },
   notifications: {
     someone: 'Joku',
+    activityChanged: 'Aika tai paikka muuttui · {{when}}',
     channel: {
       name: 'Moderoinnin päivitykset',
       description: 'Kertoo, kun aktiviteettisi on hyväksytty tai jätetty julkaisematta tarkistuksen jälkeen.',

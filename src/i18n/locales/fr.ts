@@ -315,7 +315,7 @@ export const fr = {
     validation_error: 'Certaines informations ne sont pas valides. Vérifie et réessaie.',
     confirmation_required: 'Confirme que tu veux supprimer ton compte.',
     app_update_required: "Mets l'application à jour pour continuer.",
-    user_not_found: "Nous n'avons pas trouvé ton compte. Reconnecte-toi.",
+    user_not_found: 'Ce compte est introuvable.',
     profile_not_found: "Nous n'avons pas trouvé ton profil. Réessaie.",
     user_inactive: 'Ce compte a été désactivé.',
     content_rejected: 'Ce texte ne peut pas être publié. Modifie-le et réessaie.',
@@ -457,6 +457,7 @@ export const fr = {
   },
   notifications: {
     someone: "Quelqu'un",
+    activityChanged: "L'heure ou le lieu a changé · {{when}}",
     channel: {
       name: 'Avis de modération',
       description: "Te prévient quand ton activité est approuvée ou n'est pas publiée après vérification.",

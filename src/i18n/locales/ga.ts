@@ -325,7 +325,7 @@ export const ga = {
     validation_error: 'Tá roinnt sonraí neamhbhailí. Seiceáil iad agus bain triail eile as.',
     confirmation_required: 'Deimhnigh gur mian leat do chuntas a scriosadh.',
     app_update_required: 'Nuashonraigh an aip chun leanúint ar aghaidh.',
-    user_not_found: 'Níor aimsíomar do chuntas. Sínigh isteach arís.',
+    user_not_found: 'Níor aimsíodh an cuntas seo.',
     profile_not_found: 'Níor aimsíomar do phróifíl. Bain triail eile as, le do thoil.',
     user_inactive: 'Díghníomhaíodh an cuntas seo.',
     content_rejected: 'Ní féidir an téacs seo a fhoilsiú. Athraigh é agus bain triail eile as.',
@@ -467,6 +467,7 @@ export const ga = {
   },
   notifications: {
     someone: 'Duine éigin',
+    activityChanged: 'Athraíodh an t-am nó an áit · {{when}}',
     channel: {
       name: 'Nuacht faoin athbhreithniú',
       description: 'Cuireann sé in iúl duit nuair a fhaomhtar do ghníomhaíocht nó nuair nach bhfoilsítear í tar éis athbhreithnithe.',

@@ -315,7 +315,7 @@ export const hr = {
     validation_error: 'Neki podaci nisu valjani. Provjeri ih i pokušaj ponovno.',
     confirmation_required: 'Potvrdi da želiš izbrisati račun.',
     app_update_required: 'Za nastavak ažuriraj aplikaciju.',
-    user_not_found: 'Nismo pronašli tvoj račun. Prijavi se ponovno.',
+    user_not_found: 'Nismo pronašli ovaj račun.',
     profile_not_found: 'Nismo pronašli tvoj profil. Pokušaj ponovno.',
     user_inactive: 'Ovaj račun je deaktiviran.',
     content_rejected: 'Ovaj tekst se ne može objaviti. Promijeni ga i pokušaj ponovno.',
@@ -457,6 +457,7 @@ export const hr = {
   },
   notifications: {
     someone: 'Netko',
+    activityChanged: 'Promijenjeno je vrijeme ili mjesto · {{when}}',
     channel: {
       name: 'Obavijesti o moderiranju',
       description: 'Javlja ti kad nakon provjere odobrimo tvoju aktivnost ili je ne objavimo.',

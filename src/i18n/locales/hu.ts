@@ -310,7 +310,7 @@ export const hu = {
     validation_error: 'Néhány adat érvénytelen. Ellenőrizd, és próbáld újra.',
     confirmation_required: 'Erősítsd meg, hogy törölni szeretnéd a fiókodat.',
     app_update_required: 'A folytatáshoz frissítsd az alkalmazást.',
-    user_not_found: 'Nem találjuk a fiókodat. Lépj be újra.',
+    user_not_found: 'Nem találjuk ezt a fiókot.',
     profile_not_found: 'Nem találjuk a profilodat. Próbáld újra.',
     user_inactive: 'Ezt a fiókot inaktiválták.',
     content_rejected: 'Ezt a szöveget nem lehet közzétenni. Módosítsd, és próbáld újra.',
@@ -452,6 +452,7 @@ export const hu = {
   },
   notifications: {
     someone: 'Valaki',
+    activityChanged: 'Megváltozott az időpont vagy a helyszín · {{when}}',
     channel: {
       name: 'Moderálási hírek',
       description: 'Szól, ha ellenőrzés után jóváhagytuk vagy nem tettük közzé a programodat.',

@@ -315,7 +315,7 @@ export const it = {
     validation_error: 'Alcuni dati non sono validi. Controlla e riprova.',
     confirmation_required: 'Conferma che vuoi eliminare il tuo account.',
     app_update_required: "Aggiorna l'app per continuare.",
-    user_not_found: 'Non abbiamo trovato il tuo account. Accedi di nuovo.',
+    user_not_found: 'Non abbiamo trovato questo account.',
     profile_not_found: 'Non abbiamo trovato il tuo profilo. Riprova.',
     user_inactive: 'Questo account è stato disattivato.',
     content_rejected: 'Questo testo non può essere pubblicato. Modificalo e riprova.',
@@ -457,6 +457,7 @@ export const it = {
   },
   notifications: {
     someone: 'Qualcuno',
+    activityChanged: "L'ora o il luogo è cambiato · {{when}}",
     channel: {
       name: 'Avvisi di moderazione',
       description: 'Ti avvisa quando la tua attività è approvata o non pubblicata dopo il controllo.',

@@ -320,7 +320,7 @@ export const lt = {
     validation_error: 'Kai kurie duomenys netinkami. Patikrink juos ir bandyk dar kartą.',
     confirmation_required: 'Patvirtink, kad nori ištrinti savo paskyrą.',
     app_update_required: 'Kad galėtum tęsti, atnaujink programėlę.',
-    user_not_found: 'Neradome tavo paskyros. Prisijunk dar kartą.',
+    user_not_found: 'Ši paskyra nerasta.',
     profile_not_found: 'Neradome tavo profilio. Bandyk dar kartą.',
     user_inactive: 'Ši paskyra išjungta.',
     content_rejected: 'Šio teksto paskelbti negalima. Pakeisk jį ir bandyk dar kartą.',
@@ -462,6 +462,7 @@ export const lt = {
   },
   notifications: {
     someone: 'Kažkas',
+    activityChanged: 'Pasikeitė laikas arba vieta · {{when}}',
     channel: {
       name: 'Moderavimo naujienos',
       description: 'Praneša, kai tavo veikla po peržiūros patvirtinama arba nepaskelbiama.',

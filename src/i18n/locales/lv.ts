@@ -315,7 +315,7 @@ export const lv = {
     validation_error: 'Daži dati nav derīgi. Lūdzu, pārbaudi tos un mēģini vēlreiz.',
     confirmation_required: 'Lūdzu, apstiprini, ka vēlies dzēst savu kontu.',
     app_update_required: 'Lūdzu, atjaunini lietotni, lai turpinātu.',
-    user_not_found: 'Mēs neatradām tavu kontu. Lūdzu, pieraksties vēlreiz.',
+    user_not_found: 'Šis konts nav atrasts.',
     profile_not_found: 'Mēs neatradām tavu profilu. Lūdzu, mēģini vēlreiz.',
     user_inactive: 'Šis konts ir deaktivizēts.',
     content_rejected: 'Šo tekstu nevar publicēt. Izlabo to un mēģini vēlreiz.',
@@ -457,6 +457,7 @@ export const lv = {
   },
   notifications: {
     someone: 'Kāds',
+    activityChanged: 'Mainījies laiks vai vieta · {{when}}',
     channel: {
       name: 'Moderācijas jaunumi',
       description: 'Paziņo, kad tavu aktivitāti pēc pārbaudes apstiprina vai nepublicē.',

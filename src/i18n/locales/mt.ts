@@ -325,7 +325,7 @@ export const mt = {
     validation_error: "Xi dettalji mhumiex validi. Iċċekkjahom u erġa' pprova.",
     confirmation_required: 'Ikkonferma li trid tħassar il-kont tiegħek.',
     app_update_required: 'Aġġorna l-app biex tkompli.',
-    user_not_found: "Ma sibniex il-kont tiegħek. Erġa' idħol.",
+    user_not_found: 'Dan il-kont ma nstabx.',
     profile_not_found: "Ma sibniex il-profil tiegħek. Erġa' pprova.",
     user_inactive: 'Dan il-kont ġie diżattivat.',
     content_rejected: "Dan it-test ma jistax jiġi ppubblikat. Ibdlu u erġa' pprova.",
@@ -467,6 +467,7 @@ export const mt = {
   },
   notifications: {
     someone: 'Xi ħadd',
+    activityChanged: 'Inbidel il-ħin jew il-post · {{when}}',
     channel: {
       name: 'Aħbarijiet tar-reviżjoni',
       description: 'Jgħarrfek meta l-attività tiegħek tiġi approvata jew ma tiġix ippubblikata wara r-reviżjoni.',

@@ -310,7 +310,7 @@ export const nb = {
     validation_error: 'Noen opplysninger er ugyldige. Sjekk dem og prøv igjen.',
     confirmation_required: 'Bekreft at du vil slette kontoen din.',
     app_update_required: 'Oppdater appen for å fortsette.',
-    user_not_found: 'Vi fant ikke kontoen din. Logg inn igjen.',
+    user_not_found: 'Fant ikke denne kontoen.',
     profile_not_found: 'Vi fant ikke profilen din. Prøv igjen.',
     user_inactive: 'Denne kontoen er deaktivert.',
     content_rejected: 'Teksten kan ikke publiseres. Endre den og prøv igjen.',
@@ -452,6 +452,7 @@ export const nb = {
   },
   notifications: {
     someone: 'Noen',
+    activityChanged: 'Tid eller sted er endret · {{when}}',
     channel: {
       name: 'Moderasjonsoppdateringer',
       description: 'Forteller om aktiviteten din er godkjent eller ikke publisert etter gjennomgang.',

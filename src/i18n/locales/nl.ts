@@ -310,7 +310,7 @@ export const nl = {
     validation_error: 'Sommige gegevens kloppen niet. Kijk ze na en probeer het opnieuw.',
     confirmation_required: 'Bevestig dat je je account wilt verwijderen.',
     app_update_required: 'Werk de app bij om verder te gaan.',
-    user_not_found: 'We konden je account niet vinden. Log opnieuw in.',
+    user_not_found: 'Dit account is niet gevonden.',
     profile_not_found: 'We konden je profiel niet vinden. Probeer het opnieuw.',
     user_inactive: 'Dit account is gedeactiveerd.',
     content_rejected: 'Deze tekst kan niet worden gepubliceerd. Pas hem aan en probeer het opnieuw.',
@@ -452,6 +452,7 @@ export const nl = {
   },
   notifications: {
     someone: 'Iemand',
+    activityChanged: 'Tijd of plaats gewijzigd · {{when}}',
     channel: {
       name: 'Nieuws over controles',
       description: 'Laat je weten of je activiteit na controle is goedgekeurd of niet is gepubliceerd.',

@@ -320,7 +320,7 @@ export const pl = {
     validation_error: 'Niektóre dane są nieprawidłowe. Sprawdź je i spróbuj ponownie.',
     confirmation_required: 'Potwierdź, że chcesz usunąć konto.',
     app_update_required: 'Aby kontynuować, zaktualizuj aplikację.',
-    user_not_found: 'Nie znaleźliśmy twojego konta. Zaloguj się ponownie.',
+    user_not_found: 'Nie znaleźliśmy tego konta.',
     profile_not_found: 'Nie znaleźliśmy twojego profilu. Spróbuj ponownie.',
     user_inactive: 'To konto zostało dezaktywowane.',
     content_rejected: 'Tego tekstu nie można opublikować. Zmień go i spróbuj ponownie.',
@@ -462,6 +462,7 @@ export const pl = {
   },
   notifications: {
     someone: 'Ktoś',
+    activityChanged: 'Zmieniono czas lub miejsce · {{when}}',
     channel: {
       name: 'Wieści z moderacji',
       description: 'Informuje, gdy po sprawdzeniu zatwierdzimy twoją aktywność lub jej nie opublikujemy.',

@@ -315,7 +315,7 @@ export const pt = {
     validation_error: 'Alguns dados são inválidos. Confira e tente de novo.',
     confirmation_required: 'Confirme que você quer excluir sua conta.',
     app_update_required: 'Atualize o aplicativo para continuar.',
-    user_not_found: 'Não encontramos sua conta. Entre de novo.',
+    user_not_found: 'Não encontramos esta conta.',
     profile_not_found: 'Não encontramos seu perfil. Tente de novo.',
     user_inactive: 'Esta conta foi desativada.',
     content_rejected: 'Este texto não pode ser publicado. Altere e tente de novo.',
@@ -457,6 +457,7 @@ export const pt = {
   },
   notifications: {
     someone: 'Alguém',
+    activityChanged: 'A hora ou o local mudou · {{when}}',
     channel: {
       name: 'Avisos de moderação',
       description: 'Avisa quando sua atividade é aprovada ou não é publicada após a análise.',

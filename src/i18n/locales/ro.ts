@@ -315,7 +315,7 @@ export const ro = {
     validation_error: 'Unele date nu sunt valide. Verifică și încearcă din nou.',
     confirmation_required: 'Confirmă că vrei să-ți ștergi contul.',
     app_update_required: 'Actualizează aplicația pentru a continua.',
-    user_not_found: 'Nu ți-am găsit contul. Conectează-te din nou.',
+    user_not_found: 'Acest cont nu a fost găsit.',
     profile_not_found: 'Nu ți-am găsit profilul. Încearcă din nou.',
     user_inactive: 'Acest cont a fost dezactivat.',
     content_rejected: 'Acest text nu poate fi publicat. Schimbă-l și încearcă din nou.',
@@ -457,6 +457,7 @@ export const ro = {
   },
   notifications: {
     someone: 'Cineva',
+    activityChanged: 'S-a schimbat ora sau locul · {{when}}',
     channel: {
       name: 'Actualizări de moderare',
       description: 'Te anunță când activitatea ta e aprobată sau nu e publicată după verificare.',

@@ -320,7 +320,7 @@ export const sk = {
     validation_error: 'Niektoré údaje nie sú platné. Skontroluj ich a skús to znova.',
     confirmation_required: 'Potvrď, že chceš účet vymazať.',
     app_update_required: 'Ak chceš pokračovať, aktualizuj appku.',
-    user_not_found: 'Tvoj účet sme nenašli. Prihlás sa znova.',
+    user_not_found: 'Tento účet sme nenašli.',
     profile_not_found: 'Tvoj profil sme nenašli. Skús to znova.',
     user_inactive: 'Tento účet bol deaktivovaný.',
     content_rejected: 'Tento text sa nedá zverejniť. Uprav ho a skús to znova.',
@@ -462,6 +462,7 @@ export const sk = {
   },
   notifications: {
     someone: 'Niekto',
+    activityChanged: 'Zmenil sa čas alebo miesto · {{when}}',
     channel: {
       name: 'Novinky z moderácie',
       description: 'Dá ti vedieť, keď po kontrole tvoju aktivitu schválime alebo nezverejníme.',

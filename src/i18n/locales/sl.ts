@@ -320,7 +320,7 @@ export const sl = {
     validation_error: 'Nekateri podatki niso veljavni. Preveri jih in poskusi znova.',
     confirmation_required: 'Potrdi, da želiš izbrisati račun.',
     app_update_required: 'Za nadaljevanje posodobi aplikacijo.',
-    user_not_found: 'Tvojega računa nismo našli. Prijavi se znova.',
+    user_not_found: 'Tega računa nismo našli.',
     profile_not_found: 'Tvojega profila nismo našli. Poskusi znova.',
     user_inactive: 'Ta račun je bil deaktiviran.',
     content_rejected: 'Tega besedila ni mogoče objaviti. Spremeni ga in poskusi znova.',
@@ -462,6 +462,7 @@ export const sl = {
   },
   notifications: {
     someone: 'Nekdo',
+    activityChanged: 'Čas ali kraj se je spremenil · {{when}}',
     channel: {
       name: 'Novice moderiranja',
       description: 'Sporoči ti, ko po pregledu tvojo dejavnost odobrimo ali je ne objavimo.',

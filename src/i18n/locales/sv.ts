@@ -310,7 +310,7 @@ export const sv = {
     validation_error: 'Några uppgifter är ogiltiga. Kontrollera dem och försök igen.',
     confirmation_required: 'Bekräfta att du vill radera ditt konto.',
     app_update_required: 'Uppdatera appen för att fortsätta.',
-    user_not_found: 'Vi hittade inte ditt konto. Logga in igen.',
+    user_not_found: 'Det här kontot hittades inte.',
     profile_not_found: 'Vi hittade inte din profil. Försök igen.',
     user_inactive: 'Det här kontot är inaktiverat.',
     content_rejected: 'Texten kan inte publiceras. Ändra den och försök igen.',
@@ -452,6 +452,7 @@ export const sv = {
   },
   notifications: {
     someone: 'Någon',
+    activityChanged: 'Tid eller plats har ändrats · {{when}}',
     channel: {
       name: 'Modereringsuppdateringar',
       description: 'Berättar om din aktivitet har godkänts eller inte publicerats efter granskning.',

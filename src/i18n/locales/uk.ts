@@ -320,7 +320,7 @@ export const uk = {
     validation_error: 'Деякі дані вказано неправильно. Перевір їх і спробуй ще раз.',
     confirmation_required: 'Підтвердь, що хочеш видалити акаунт.',
     app_update_required: 'Щоб продовжити, онови застосунок.',
-    user_not_found: 'Ми не знайшли твій акаунт. Увійди ще раз.',
+    user_not_found: 'Цей акаунт не знайдено.',
     profile_not_found: 'Ми не знайшли твій профіль. Спробуй ще раз.',
     user_inactive: 'Цей акаунт вимкнено.',
     content_rejected: 'Цей текст не можна опублікувати. Зміни його і спробуй ще раз.',
@@ -462,6 +462,7 @@ export const uk = {
   },
   notifications: {
     someone: 'Хтось',
+    activityChanged: 'Змінився час або місце · {{when}}',
     channel: {
       name: 'Новини модерації',
       description: 'Повідомляє, чи схвалено твою активність після перевірки.',

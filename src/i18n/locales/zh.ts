@@ -305,7 +305,7 @@ export const zh = {
     validation_error: '部分信息无效。请检查后重试。',
     confirmation_required: '请确认你要删除账号。',
     app_update_required: '请更新应用以继续使用。',
-    user_not_found: '找不到你的账号。请重新登录。',
+    user_not_found: '找不到此账号。',
     profile_not_found: '找不到你的个人资料。请重试。',
     user_inactive: '此账号已停用。',
     content_rejected: '这段文字无法发布。请修改后重试。',
@@ -447,6 +447,7 @@ export const zh = {
   },
   notifications: {
     someone: '有人',
+    activityChanged: '时间或地点有变动 · {{when}}',
     channel: {
       name: '活动审核动态',
       description: '当你的活动通过审核或未能发布时通知你。',

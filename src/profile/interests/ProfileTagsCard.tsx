@@ -31,7 +31,8 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
   const styles = useThemedStyles(makeStyles)
   const wantsSuggestions = useSmartRecommendations()
   const title = t(`tags.${kind}.title`)
-  const action = t(tags.length > 0 ? 'profile.activities.edit' : 'profile.activities.add')
+  const isEmpty = loaded && tags.length === 0
+  const action = t(isEmpty ? 'profile.activities.add' : 'profile.activities.edit')
 
   const take = async (suggestion: TagSuggestion) => {
     // not the tags on screen: the editor may have changed them since, and saving replaces the whole list
@@ -59,9 +60,8 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
               <TagChip key={tag.id} tag={tag} kind={kind} />
             ))}
           </View>
-        ) : (
-          <Text style={styles.empty}>{t(`tags.${kind}.empty`)}</Text>
-        )}
+        ) : null}
+        {isEmpty ? <Text style={styles.empty}>{t(`tags.${kind}.empty`)}</Text> : null}
       </Pressable>
       {wantsSuggestions && loaded ? (
         <View style={styles.suggestions}>
@@ -82,15 +82,12 @@ function useSmartRecommendations(): boolean {
   useFresh(
     useCallback(() => {
       let here = true
-      notificationsApi
-        .get()
-        .then(
-          prefs => prefs.smart_recommendations,
-          () => false,
-        )
-        .then(wanted => {
-          if (here) setIsOn(wanted)
-        })
+      notificationsApi.get().then(
+        prefs => {
+          if (here) setIsOn(prefs.smart_recommendations)
+        },
+        () => undefined, // what is shown stays
+      )
       return () => {
         here = false
       }

@@ -19,21 +19,29 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   const [loadFailed, setLoadFailed] = useState(false)
   const [error, setError] = useState('')
 
-  const retry = useCallback(async () => {
-    const isNewest = begin()
-    setLoadFailed(false)
-    setError('')
-    try {
-      const list = tagsFromServer(await loadInterests(kind))
-      if (!isNewest()) return
-      setStored(list)
-      setTags(list)
-    } catch (failure) {
-      if (!isNewest()) return
-      setLoadFailed(true)
-      setError(errorMessage(t, failure))
-    }
-  }, [begin, kind, t])
+  /** With `quietly` nobody has asked: until it works, everything stays as it is. */
+  const retry = useCallback(
+    async (quietly = false) => {
+      const isNewest = begin()
+      const clear = () => {
+        setLoadFailed(false)
+        setError('')
+      }
+      if (!quietly) clear()
+      try {
+        const list = tagsFromServer(await loadInterests(kind))
+        if (!isNewest()) return
+        clear()
+        setStored(list)
+        setTags(list)
+      } catch (failure) {
+        if (!isNewest()) return
+        setLoadFailed(true)
+        setError(errorMessage(t, failure))
+      }
+    },
+    [begin, kind, t],
+  )
   useEffect(() => {
     if (load) void retry()
   }, [load, retry])
@@ -59,7 +67,6 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   return {
     tags,
     setTags,
-    loading: !stored && !loadFailed,
     ready: stored !== null,
     loadFailed,
     retry,

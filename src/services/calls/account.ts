@@ -70,9 +70,12 @@ export const accountCalls = {
       body: { push_token: pushToken },
     }),
 
-  clearPushToken: () => request<null>('/api/v1/users/me/push-token', { method: 'DELETE' }),
+  /** `bearer` is the token of a session that this phone has forgotten already. */
+  clearPushToken: (bearer?: string) =>
+    request<null>('/api/v1/users/me/push-token', { method: 'DELETE', bearer }),
 
-  logout: () => request<null>('/api/v1/users/me/logout', { method: 'POST' }),
+  /** As `clearPushToken`. */
+  logout: (bearer?: string) => request<null>('/api/v1/users/me/logout', { method: 'POST', bearer }),
 
   /** May ask for a step-up code. */
   deleteAccount: () =>

@@ -38,13 +38,6 @@ export const friendsApi = {
   removeGroupMember: (groupId: Id, memberId: Id) =>
     request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, { method: 'DELETE' }),
 
-  /** Replaces the whole list. */
-  setGroupMembers: (groupId: Id, friendIds: Id[]) =>
-    request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
-      method: 'PUT',
-      body: { friend_ids: friendIds },
-    }),
-
   deleteGroup: (groupId: Id) => request<null>(path`/api/v1/friends/groups/${groupId}`, { method: 'DELETE' }),
 
   /** For good: its members see the group from then on. Gives the fields that changed. */

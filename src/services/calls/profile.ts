@@ -43,7 +43,7 @@ export const profileCalls = {
   saveInterests: (tags: Omit<Interest, 'id'>[], kind: TagKind = 'activity') =>
     request<{ interests: Interest[] }>('/api/v1/profiles/me/interests', {
       method: 'PUT',
-      body: { kind, interests: tags.map(({ label, activity_type }) => ({ label, activity_type })) },
+      body: { kind, interests: tags.map(({ label, activity_type = null }) => ({ label, activity_type })) },
     }),
 
   useGoogleAvatar: () => request<null>('/api/v1/profiles/me/avatar/google', { method: 'POST' }),
