@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, onceRead, test } from './test.ts'
+import { expect, holdBack, onceRead, test } from './test.ts'
 
 test.setTimeout(90_000) // two phones, one after the other
 
@@ -34,7 +34,8 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
   await write(guest, 'Café at nine?')
 
   await expect(row(host, /Daniel, 1 unread message, Café at nine\?/)).toBeVisible()
-  await expect(badge(host)).toHaveText('2') // with the one of the sample
+  await expect(badge(host)).toHaveText('2')
+  await expect(row(host, 'Daniel, 1 unread message, Coffee')).toBeVisible()
   await host.getByLabel('Search chats').fill('nine cafe dan')
   await expect(row(host, /Coffee/)).toHaveCount(0)
   await row(host, /Daniel/).click()
@@ -55,6 +56,58 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
   await press(guest, 'Delete for everyone')
   await expect(guest.getByText('No messages yet')).toBeVisible()
   await expect(host.getByText('No messages yet')).toBeVisible()
+})
+
+test('what came while the server was away is counted and marked when it is back', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('host', '/friends')
+  await expect(badge(page)).toHaveText('1')
+  await page.context().setOffline(true)
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await expect(page.getByText('No connection').first()).toBeVisible()
+  await server.door('POST /seed', {
+    chats: [{ room: ['host', 'guest'], messages: [{ from: 'guest', body: 'Hello?', minutes_ago: 0 }] }],
+  })
+  await page.context().setOffline(false)
+  await expect(row(page, /^Daniel, 1 unread message, Hello\?/)).toBeVisible({ timeout: 30_000 })
+  await expect(badge(page)).toHaveText('2')
+})
+
+test('a chat that opens late leaves alone whoever has gone on', async ({ openAs }) => {
+  const page = await openAs('guest', '/buddies')
+  const answer = await holdBack(page, /\/dms$/)
+  const asked = page.waitForRequest(/\/dms$/)
+  const friend = page.getByRole('button', { name: /^Noa, / })
+  await friend.click()
+  await asked
+  await page.getByRole('tab', { name: 'I want to…' }).click()
+  const answered = page.waitForResponse(/\/dms$/)
+  answer()
+  await (await answered).finished()
+  await page.getByRole('tab', { name: 'Friends' }).click() // not there above a chat
+  await friend.click()
+  await expect(page).toHaveURL(/\/chat\//)
+})
+
+test('an activity is called by the title that somebody gave it', async ({ openAs, server }) => {
+  const draft = { activity_type: 'custom', custom_title: 'Pub quiz', max_participants: 5 }
+  const members = ['guest', 'stranger']
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      { key: 'quiz', host: 'host', start_minutes: 90, members, draft },
+      { key: 'past', host: 'stranger', start_minutes: -120, members: ['guest'], draft },
+    ],
+  })
+  const page = await openAs('guest', `/chat/${ids.quiz}`)
+  await expect(page.getByRole('heading', { name: 'Pub quiz' })).toBeVisible()
+  await page.goto('/friends')
+  await expect(row(page, 'Noa, Pub quiz')).toBeVisible()
+  await expect(row(page, 'Maya, Activity')).toBeVisible() // over: nobody tells its title any more
+  await page.getByLabel('Search chats').fill('quiz')
+  await expect(row(page, /Maya/)).toHaveCount(0)
+  await expect(row(page, /Noa/)).toHaveCount(1)
 })
 
 test('chats that could not be read are not said to be none', async ({ openAs, server }) => {

@@ -3,15 +3,12 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import type { DirectChat } from '../services/records/chat'
 import type { Id, Person } from '../services/records/common'
-import type { ActivityRoom } from '../shell/realtime/joinRequests'
 import { Avatar } from '../ui/Avatar'
 import { AvatarStack } from '../ui/AvatarStack'
-import { activityTitle } from '../ui/activityTypes'
 import { tapFeedback } from '../ui/feedback'
 import { IconText } from '../ui/IconText'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
-import { peopleOf } from './activityChats'
 import { chatListTime } from './chatListTime'
 
 /** Where the row stands in its card. */
@@ -25,22 +22,23 @@ interface Presses {
 }
 
 interface RowProps extends Place, Presses {
-  /** Read aloud for the whole row. */
-  label: (string | undefined)[]
   faces: ReactNode
   name: string
-  /** The line below the name. */
+  /** The line below the name, and how it is read aloud. */
   below: ReactNode
-  end: ReactNode
+  says: string
+  time?: string
+  isUnread: boolean
 }
 
-function Row({ isFirst, isLast, onOpen, onDelete, label, faces, name, below, end }: RowProps) {
+function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time, isUnread }: RowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const unread = isUnread ? t('activitiesTab.unread', { count: 1 }) : undefined
   return (
     <Pressable
       role="button"
-      aria-label={label.filter(Boolean).join(', ')}
+      aria-label={[name, unread, says, time].filter(Boolean).join(', ')}
       accessibilityHint={t('chatDelete.longPressHint')}
       onPress={() => {
         tapFeedback()
@@ -64,7 +62,14 @@ function Row({ isFirst, isLast, onOpen, onDelete, label, faces, name, below, end
         </Text>
         {below}
       </View>
-      <View style={styles.end}>{end}</View>
+      <View style={styles.end}>
+        {time ? <Text style={[styles.time, isUnread && styles.unreadTime]}>{time}</Text> : null}
+        {isUnread ? (
+          <View role="img" aria-label={unread} style={styles.dot} />
+        ) : (
+          <Text style={styles.open}>{t('join.openChat')}</Text>
+        )}
+      </View>
     </Pressable>
   )
 }
@@ -75,21 +80,17 @@ export interface DirectChatRowProps extends Place, Presses {
   isUnread: boolean
 }
 
-export function DirectChatRow({ chat, userId, isUnread, ...row }: DirectChatRowProps) {
+export function DirectChatRow({ chat, userId, ...row }: DirectChatRowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { friend, last_message: last } = chat
-  const name = friend.display_name || t('nearby.anonymous')
-  const time = chatListTime(last?.created_at, new Date())
-  const unread = isUnread ? t('activitiesTab.unread', { count: 1 }) : undefined
   const you = last?.sender_id === userId ? t('dm.you') : ''
   const said = last ? (last.body ?? '') : t('dm.noMessages')
   return (
     <Row
       {...row}
-      label={[name, unread, you + said, time]}
       faces={<Avatar uri={friend.avatar_url} name={friend.display_name} size={40} />}
-      name={name}
+      name={friend.display_name || t('nearby.anonymous')}
       below={
         <View style={styles.said}>
           {you ? <Text style={styles.below}>{you.trim()}</Text> : null}
@@ -98,32 +99,27 @@ export function DirectChatRow({ chat, userId, isUnread, ...row }: DirectChatRowP
           </Text>
         </View>
       }
-      end={
-        <>
-          {time ? <Text style={[styles.time, isUnread && styles.unreadTime]}>{time}</Text> : null}
-          {isUnread ? (
-            <View role="img" aria-label={unread} style={styles.dot} />
-          ) : (
-            <Text style={styles.open}>{t('join.openChat')}</Text>
-          )}
-        </>
-      }
+      says={you + said}
+      time={chatListTime(last?.created_at, new Date())}
     />
   )
 }
 
-export function ActivityChatRow({ room, ...row }: { room: ActivityRoom } & Place & Presses) {
+export interface ActivityChatRowProps extends Place, Presses {
+  people: readonly Person[]
+  /** Of the activity. */
+  title: string
+  isUnread: boolean
+}
+
+export function ActivityChatRow({ people, title, ...row }: ActivityChatRowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const people = peopleOf(room)
-  const names = people.map(person => person.display_name || t('nearby.anonymous')).join(', ')
-  const title = activityTitle(t, { activity_type: room.activityType })
   return (
     <Row
       {...row}
-      label={[names, title]}
       faces={<Faces people={people} />}
-      name={names}
+      name={people.map(person => person.display_name || t('nearby.anonymous')).join(', ')}
       below={
         <IconText
           icon="chatbubble-outline"
@@ -134,7 +130,7 @@ export function ActivityChatRow({ room, ...row }: { room: ActivityRoom } & Place
           {title}
         </IconText>
       }
-      end={<Text style={styles.open}>{t('join.openChat')}</Text>}
+      says={title}
     />
   )
 }

@@ -3,11 +3,11 @@ import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { FriendRequestsPanel } from '../friends/requests/FriendRequestsPanel'
+import { loadFriendRequests } from '../friends/requests/friendRequests'
 import { useTranslation } from '../i18n/i18n'
 import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
 import { useRealtime } from '../shell/realtime/realtime'
-import { activityTitle } from '../ui/activityTypes'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Input } from '../ui/Input'
@@ -26,6 +26,7 @@ import { useDirectChat } from './direct/useDirectChat'
 import { FriendPickerModal } from './FriendPickerModal'
 import { useUnreadRoom } from './unread/unreadChats'
 import { useDirectChats } from './useDirectChats'
+import { useRoomTitles } from './useRoomTitles'
 
 const ROUND_BUTTON = 56
 
@@ -46,7 +47,8 @@ export function Friends() {
   const { rooms } = useRealtime()
   const { chats, error, load, loadAll, drop, knowsRooms } = useDirectChats()
   const isUnread = useUnreadRoom()
-  const refresh = useRefresh(loadAll)
+  const titleOf = useRoomTitles(rooms)
+  const refresh = useRefresh(() => Promise.all([loadAll(), loadFriendRequests()]))
   const [query, setQuery] = useState('')
   const [deleting, setDeleting] = useState<Deletion>({ roomId: null, forEveryone: true })
   const [picking, setPicking] = useState(false)
@@ -67,10 +69,7 @@ export function Friends() {
     [chats, query, someone],
   )
   const shownRooms = rooms.filter(room =>
-    chatMatches(query, [
-      ...peopleOf(room).map(({ display_name }) => display_name || someone),
-      activityTitle(t, { activity_type: room.activityType }),
-    ]),
+    chatMatches(query, [...peopleOf(room).map(({ display_name }) => display_name || someone), titleOf(room)]),
   )
   const hasChats = Boolean(chats?.length) || rooms.length > 0
   const pick = ({ id }: Friend) => {
@@ -123,7 +122,9 @@ export function Friends() {
               {shownRooms.map((room, index) => (
                 <ActivityChatRow
                   key={room.intentId}
-                  room={room}
+                  people={peopleOf(room)}
+                  title={titleOf(room)}
+                  isUnread={isUnread(room.intentId)}
                   isFirst={index === 0}
                   isLast={index === shownRooms.length - 1}
                   onOpen={() => openChat(room.intentId)}

@@ -11,15 +11,19 @@ export interface AudioPlayer {
   release(): void
 }
 
+export interface AudioEvents {
+  progress?(positionMs: number, finished: boolean): void
+  /** The source can't be fetched or played. */
+  failed?(message: string): void
+  /** Something else has silenced what should play: another app, a call, unplugged headphones. Or it goes on by itself. */
+  silenced?(isSilent: boolean): void
+}
+
 export interface Audio {
   /** Lets sound play even when the phone is silenced. */
   prepare(): Promise<void>
-  /** A number is a bundled sound. `failed`: the source can't be fetched or played. */
-  player(
-    source: RemoteSource | number,
-    progress?: (positionMs: number, finished: boolean) => void,
-    failed?: (message: string) => void,
-  ): AudioPlayer
+  /** A number is a bundled sound. */
+  player(source: RemoteSource | number, events?: AudioEvents): AudioPlayer
 }
 
 /** What becomes of somebody's music. Speech over it can't be understood; a chime may sound along with it. */
@@ -51,16 +55,28 @@ export const loadAudio = once<Audio>(() => {
   return {
     prepare: () => take('duckOthers'),
 
-    player(source, progress, failed) {
+    player(source, { progress, failed, silenced } = {}) {
       const player = A.createAudioPlayer(source, { updateInterval: PROGRESS_MS })
-      const listener = player.addListener('playbackStatusUpdate', status => {
-        if (status.error) failed?.(status.error)
-        else progress?.(Math.round(status.currentTime * 1000), status.didJustFinish)
-      })
       let released = false // after that, any use of the package's player throws
       let wanted = false
+      /** As whoever asked for it was told last. */
+      let playing = false
+      const hear = (isPlaying: boolean) => {
+        if (!wanted || playing === isPlaying) return
+        playing = isPlaying
+        silenced?.(!isPlaying)
+      }
+      const listener = player.addListener('playbackStatusUpdate', status => {
+        if (status.error) return failed?.(status.error)
+        progress?.(Math.round(status.currentTime * 1000), status.didJustFinish)
+        // a report may be older than the press that made it play
+        if (!status.didJustFinish && !status.isBuffering) hear(status.playing || player.playing)
+      })
       const begin = () => {
-        if (wanted && !released) player.play()
+        if (!wanted || released) return
+        playing = true
+        player.play()
+        if (player.isLoaded) hear(player.playing) // during a call it doesn't begin, and says nothing
       }
       return {
         play() {

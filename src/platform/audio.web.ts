@@ -13,7 +13,7 @@ export const loadAudio = once<Audio>(() => {
   return {
     async prepare() {},
 
-    player(given, progress, failed) {
+    player(given, { progress, failed, silenced } = {}) {
       const source = sourceOf(given)
       const element = new window.Audio()
       let playing = false // what was asked for; the sound may still be on its way
@@ -31,6 +31,10 @@ export const loadAudio = once<Audio>(() => {
         playing = false
         report(true)
       }
+      const tellSilence = () => {
+        if (playing && !element.ended) silenced?.(element.paused)
+      }
+      element.onpause = element.onplay = tellSilence
       element.onerror = () => fail(element.error?.message ?? 'not playable')
 
       const close = openSource(
@@ -56,7 +60,7 @@ export const loadAudio = once<Audio>(() => {
         },
         release() {
           playing = false
-          element.ontimeupdate = element.onended = element.onerror = null
+          element.ontimeupdate = element.onended = element.onerror = element.onpause = element.onplay = null
           element.pause()
           element.removeAttribute('src')
           close()

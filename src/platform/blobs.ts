@@ -14,3 +14,8 @@ export function blobAt(uri: string): Blob | undefined {
 export function dropBlob(uri: string): void {
   if (blobs.delete(uri)) URL.revokeObjectURL(uri)
 }
+
+/** Nothing of the user's stays behind in the page. */
+export function dropBlobs(): void {
+  for (const uri of [...blobs.keys()]) dropBlob(uri)
+}

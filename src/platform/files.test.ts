@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { blobAt, keepBlob } from './blobs'
 import { checkedName } from './fileName'
 import { loadFileSystem } from './files'
 
@@ -32,4 +33,16 @@ test('a download replaces the file of its name, and a move takes it along', asyn
   const moved = files.move(uri, 'story.png')
   expect(files.size(uri)).toBeNull()
   expect(files.list()).toEqual([{ name: 'story.png', uri: moved }])
+})
+
+test('of photos, downloads and recordings nothing stays when all is swept', async () => {
+  const files = loadFileSystem()!
+  const photo = keepBlob(new Blob(['photo']))
+  vi.stubGlobal('fetch', async () => new Response('card'))
+  const card = await files.download('http://server/card', {}, 'card.png')
+  files.sweepMedia(60_000)
+  expect([photo, card].map(uri => files.size(uri))).toEqual([5, 4])
+  files.sweepMedia(0)
+  expect([photo, card].map(blobAt)).toEqual([undefined, undefined])
+  expect(files.list()).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { blobAt, dropBlob, keepBlob } from './blobs'
+import { blobAt, dropBlob, dropBlobs, keepBlob } from './blobs'
 import { checkedName } from './fileName'
 import type { CacheFiles } from './files'
 import { lacks } from './hook'
@@ -39,6 +39,10 @@ export const loadFileSystem = once<CacheFiles>(() => {
       if (!reply.ok) throw new Error(`status ${reply.status}`)
       return put(name, await reply.blob())
     },
-    sweepMedia() {}, // a page that is left leaves nothing behind
+    sweepMedia(olderThanMs) {
+      if (olderThanMs > 0) return // a page that was left has left nothing behind
+      named.clear()
+      dropBlobs()
+    },
   }
 })

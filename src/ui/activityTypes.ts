@@ -1,4 +1,7 @@
 import type { Translate } from '../i18n/i18n'
+import type { Id } from '../services/records/common'
+import { onSignOut } from '../services/resets'
+import { createStore } from '../services/store'
 
 export interface ActivityVisual {
   glyph: string
@@ -46,12 +49,33 @@ export function activityVisual(id: string): ActivityVisual {
   return isKnownActivity(id) ? ACTIVITY_VISUALS[id] : DEFAULT_ACTIVITY_VISUAL
 }
 
+/** The type of activities that have a title of their own. */
+export const CUSTOM_ACTIVITY = 'custom'
+
 export function activityTitle(
   t: Translate,
   activity: { activity_type: string; custom_title?: string | null },
 ): string {
-  if (activity.custom_title != null) return activity.custom_title
-  return isKnownActivity(activity.activity_type)
-    ? t(`activities.${activity.activity_type}`)
-    : activity.activity_type
+  const { activity_type, custom_title } = activity
+  if (custom_title != null) return custom_title
+  if (activity_type === CUSTOM_ACTIVITY) return t('activityPreview.title') // nobody has told which
+  return isKnownActivity(activity_type) ? t(`activities.${activity_type}`) : activity_type
+}
+
+/** By the activities' ids. Chats, ratings and history tell an activity's type alone. */
+const givenTitles = createStore<Readonly<Record<Id, string>>>({})
+onSignOut(givenTitles.reset)
+
+export const useGivenTitles = givenTitles.use
+
+/** For whoever reads the user's activities. */
+export function rememberTitles(activities: readonly { id: Id; custom_title?: string | null }[]): void {
+  const known = givenTitles.get()
+  if (activities.every(({ id, custom_title }) => (custom_title ?? undefined) === known[id])) return
+  const titles = { ...known }
+  for (const { id, custom_title } of activities) {
+    if (custom_title) titles[id] = custom_title
+    else delete titles[id]
+  }
+  givenTitles.set(titles)
 }

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { dateText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
 import type { HistoryEntry } from '../../services/records/myActivities'
-import { activityTitle } from '../../ui/activityTypes'
+import { activityTitle, useGivenTitles } from '../../ui/activityTypes'
 import { inAppDirection } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { type Palette, textStart, useThemedStyles } from '../../ui/theme'
@@ -27,6 +27,7 @@ export function HistoryPage({ history }: { history: HistoryEntry[] }) {
 const Entries = memo(function Entries({ entries }: { entries: HistoryEntry[] }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const titles = useGivenTitles()
   return (
     <View>
       {entries.map(({ id, role, activity_type, at, people = 0 }) => {
@@ -36,7 +37,7 @@ const Entries = memo(function Entries({ entries }: { entries: HistoryEntry[] }) 
             : t('activitiesTab.historyMember')
         return (
           <View key={`${role} ${id}`} style={styles.entry}>
-            <Text style={styles.name}>{activityTitle(t, { activity_type })}</Text>
+            <Text style={styles.name}>{activityTitle(t, { activity_type, custom_title: titles[id] })}</Text>
             <Text style={styles.text}>{inAppDirection(`${part} · ${dateText(at, SHORT_DATE)}`)}</Text>
           </View>
         )

@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { t } from '../../i18n/i18n'
 import { dmApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -7,18 +7,32 @@ import type { Id } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
+import { useOnFocus } from '../../ui/useOnFocus'
 
-/** Opens the chat of the user and a friend, one at a time. `draft` then stands in its field, not sent. */
+/**
+ * Opens the chat of the user and a friend, one at a time. `draft` then stands in its field, not sent. Whoever has gone
+ * on to another screen meanwhile stays there.
+ */
 export function useDirectChat(): { opening: Id | null; open(friendId: Id, draft?: string): void } {
   const [opening, setOpening] = useState<Id | null>(null)
+  const isInFront = useRef(false)
+  useOnFocus(
+    useCallback(() => {
+      isInFront.current = true
+      return () => {
+        isInFront.current = false
+      }
+    }, []),
+  )
   const { run } = useGuarded(async (friendId: Id, draft?: string) => {
     const isMine = sessionGuard()
+    const isAwaited = () => isMine() && isInFront.current
     setOpening(friendId)
     try {
       const { room_id: id } = await dmApi.open(friendId)
-      if (isMine()) router.navigate({ pathname: '/chat/[id]', params: draft ? { id, draft } : { id } })
+      if (isAwaited()) router.navigate({ pathname: '/chat/[id]', params: draft ? { id, draft } : { id } })
     } catch (error) {
-      if (isMine()) showError(errorMessage(t, error))
+      if (isAwaited()) showError(errorMessage(t, error))
     }
     setOpening(null)
   })

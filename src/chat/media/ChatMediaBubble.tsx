@@ -18,7 +18,7 @@ export interface ChatMediaBubbleProps {
   /** Of a message that is still on its way. */
   localUri?: string
   /** When it was replaced. */
-  version: Iso | null
+  version?: Iso | null
   onOpen(): void
   onLongPress(): void
 }

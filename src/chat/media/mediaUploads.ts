@@ -25,7 +25,9 @@ export function createMediaUploads(session: RoomSession) {
   ): Promise<{ message: ChatMessage }> {
     const job = last.then(async () => {
       const check = () => {
-        if (!isMine()) throw sessionEnded()
+        if (isMine()) return
+        discardTemp(keep.media) // the user's other files went before it was there
+        throw sessionEnded()
       }
       check()
       keep.media = await prepareForUpload(keep.media) // kept, so that another attempt doesn't do it again
@@ -46,6 +48,7 @@ export function createMediaUploads(session: RoomSession) {
         body: media.kind === 'video' ? '🎬' : '📷',
         media: messageMedia(media),
         localUri: media.uri,
+        discard: () => discardTemp(keep.media),
         async post(id): Promise<SendOutcome> {
           try {
             const reply = await upload(keep, ready => chatApi.sendMedia(session.roomId, ready, id))

@@ -11,7 +11,7 @@ export interface MediaAddress {
   roomId: Id
   messageId: Id
   /** When it was replaced: another one is another file. */
-  version: Iso | null
+  version?: Iso | null
 }
 
 /** Where the file of a message is. `failed` is for the view that can't load it. */

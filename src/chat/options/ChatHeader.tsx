@@ -43,6 +43,7 @@ export function ChatHeader({ options }: { options: RoomOptions }) {
   const isActivity = !isDirect && (room !== null || people.length > 0) // known by the room, or by its request
   // the navigator draws itself anew whenever it is given another header, and the chat changes with each message
   const text = JSON.stringify({
+    roomId,
     title,
     people: people.map(({ id, display_name, avatar_url }) => ({ id, display_name, avatar_url })),
     activityType: room?.activity_type ?? null,

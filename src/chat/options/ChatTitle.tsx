@@ -5,10 +5,10 @@ import type { Person } from '../../services/records/common'
 import { ActivityIcon } from '../../ui/ActivityIcon'
 import { Avatar } from '../../ui/Avatar'
 import { AvatarStack } from '../../ui/AvatarStack'
-import { activityTitle } from '../../ui/activityTypes'
 import { tapFeedback } from '../../ui/feedback'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useRoomTitles } from '../useRoomTitles'
 import { type HeaderFacts, titleWidth } from './headerFacts'
 
 /** The header doesn't grow with its texts: these are the largest that fit, alone and on two lines. */
@@ -30,10 +30,11 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { width, fontScale } = useWindowDimensions()
-  const { title, people, activityType, isLoaded, isGroup, isDirect, leaving } = facts
+  const { roomId, title, people, activityType, isLoaded, isGroup, isDirect, leaving } = facts
   const [first] = people
   const hasMembers = isLoaded && !isDirect
-  const isNamedByActivity = isGroup && isLoaded && activityType !== null
+  const activity = isGroup && isLoaded && activityType ? { intentId: roomId, activityType } : null
+  const titleOf = useRoomTitles(activity ? [activity] : [])
   const maxWidth = titleWidth(facts, width)
   const isWhole = maxWidth >= WHOLE_WIDTH
   if (leaving && maxWidth < FACE_WIDTH) return null
@@ -88,11 +89,11 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
             role="heading"
             aria-level="1"
             numberOfLines={1}
-            style={line(styles.first, isNamedByActivity ? FIRST : ALONE)}
+            style={line(styles.first, activity ? FIRST : ALONE)}
           >
-            {isNamedByActivity ? activityTitle(t, { activity_type: activityType }) : title}
+            {activity ? titleOf(activity) : title}
           </Text>
-          {isNamedByActivity ? (
+          {activity ? (
             <Text numberOfLines={1} style={line(styles.second, SECOND)}>
               {title}
             </Text>

@@ -1,7 +1,8 @@
-import type { ActivityType, Person } from '../../services/records/common'
+import type { ActivityType, Id, Person } from '../../services/records/common'
 
 /** What the header tells of a chat. */
 export interface HeaderFacts {
+  roomId: Id
   title: string
   /** Everybody but the user. */
   people: Person[]

@@ -41,6 +41,13 @@ test('a refresh brings what the server knows, but not over what was learnt meanw
   expect(marked()).toEqual([])
 })
 
+test('who asks while another question is being lost gets an answer all the same', async () => {
+  ask.mockRejectedValueOnce(new Error('offline'))
+  answer('a')
+  await Promise.all([refreshUnreadChats(), refreshUnreadChats()])
+  expect(marked()).toEqual(['a'])
+})
+
 test('the chat that somebody looks at is never unread', async () => {
   const leave = setActiveChatRoom('a')
   markRoomUnread('a')

@@ -15,6 +15,8 @@ interface Refresh {
   done: Promise<void>
   /** What was learnt since the server was asked: its answer may be older. */
   news: Map<Id, boolean>
+  /** Somebody else has asked since. */
+  isJoined: boolean
 }
 let running: Refresh | null = null
 
@@ -46,8 +48,10 @@ export function markRoomRead(roomId: Id): void {
 }
 
 async function ask(run: Refresh): Promise<void> {
+  run.isJoined = false
   const reply = await chatsApi.unread().catch(() => null) // the next refresh comes soon
   if (run !== running) return
+  if (!reply && run.isJoined) return ask(run) // the line may have come back since
   running = null
   if (!reply) return
   const rooms = withMarks(reply.room_ids ?? [], run.news)
@@ -57,8 +61,11 @@ async function ask(run: Refresh): Promise<void> {
 
 /** One at a time: whoever asks meanwhile waits for the same answer. */
 export function refreshUnreadChats(): Promise<void> {
-  if (running) return running.done
-  const run: Refresh = { done: Promise.resolve(), news: new Map() }
+  if (running) {
+    running.isJoined = true
+    return running.done
+  }
+  const run: Refresh = { done: Promise.resolve(), news: new Map(), isJoined: false }
   running = run
   run.done = ask(run)
   return run.done

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Audio, loadAudio } from '../../platform/audio'
+import { type AudioEvents, loadAudio } from '../../platform/audio'
 import { voiceSource } from '../../services/media'
-import { type PlayedMessage, toggleVoice } from './playback'
+import { type PlayedMessage, pauseVoice, toggleVoice } from './playback'
 
 vi.mock('../../platform/log')
 vi.mock('../../platform/audio')
@@ -10,16 +10,17 @@ vi.mock('../../services/media')
 const heard: string[] = []
 const failed = vi.fn()
 const play = (messageId: string) => toggleVoice({ roomId: 'room', messageId } as PlayedMessage, failed)
-let tell: Parameters<Audio['player']>[1]
+let tell: AudioEvents = {}
 
 beforeEach(() => {
+  pauseVoice()
   heard.length = 0
   vi.mocked(voiceSource).mockImplementation(async (_, id) => ({ uri: id, headers: {} }))
   vi.mocked(loadAudio).mockReturnValue({
     prepare: async () => undefined,
-    player(source, progress) {
+    player(source, events = {}) {
       const { uri } = source as { uri: string }
-      tell = progress
+      tell = events
       return {
         play: () => void heard.push(`${uri} plays`),
         pause: () => void heard.push(`${uri} pauses`),
@@ -47,7 +48,7 @@ test('one plays at a time, also when it was chosen while another one was still b
 
   await play('a')
   expect(heard.splice(0)).toEqual(['b plays', 'b pauses', 'a plays'])
-  tell?.(2000, true)
+  tell.progress?.(2000, true)
   await play('a')
   expect(heard).toEqual(['a pauses', 'a from 0', 'a plays'])
   await play('a')
@@ -60,4 +61,22 @@ test('what can’t be fetched is said, and can be tried again', async () => {
   expect(failed).toHaveBeenCalledTimes(1)
   await play('c')
   expect(heard).toEqual(['c plays'])
+})
+
+test('what another app has silenced goes on with one press, or by itself; behind the app it stays silent', async () => {
+  await play('d')
+  tell.silenced?.(true)
+  await play('d')
+  expect(heard.splice(0)).toEqual(['d plays', 'd pauses', 'd plays'])
+
+  tell.silenced?.(true)
+  tell.silenced?.(false)
+  await play('d')
+  expect(heard.splice(0)).toEqual(['d pauses'])
+
+  await play('d')
+  tell.silenced?.(true) // the phone does so first, and would go on at the return
+  __platform.set('appState', { state: 'background' })
+  __platform.set('appState', { state: 'active' })
+  expect(heard).toEqual(['d plays', 'd pauses'])
 })

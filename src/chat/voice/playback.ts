@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { onAppState } from '../../platform/appState'
 import { type AudioPlayer, loadAudio } from '../../platform/audio'
 import { loadFileSystem } from '../../platform/files'
 import { createBus } from '../../services/bus'
@@ -43,6 +44,11 @@ export function pauseVoice(): void {
   change(voice, { status: 'idle' })
 }
 
+// else it would be heard behind the app's lock: the phone goes on by itself with what it has silenced
+onAppState(state => {
+  if (state !== 'active') pauseVoice()
+})
+
 function sourceOf({ roomId, messageId, localUri }: PlayedMessage) {
   const isHere = localUri && loadFileSystem()?.size(localUri) !== null // the phone may have cleared it away
   return isHere ? { uri: localUri } : voiceSource(roomId, messageId)
@@ -51,7 +57,7 @@ function sourceOf({ roomId, messageId, localUri }: PlayedMessage) {
 /** Plays, or pauses. Another message that is playing stops. */
 export async function toggleVoice(message: PlayedMessage, failed: () => void): Promise<void> {
   const { roomId, messageId: id } = message
-  const wasOn = current === id
+  const wasOn = current === id && voices.get(id)?.playback.status !== 'idle' // or it was silenced
   pauseVoice()
   if (wasOn) return
   const audio = loadAudio()
@@ -81,12 +87,15 @@ export async function toggleVoice(message: PlayedMessage, failed: () => void): P
       change(voice, { positionMs })
     }
   }
+  const silenced = (isSilent: boolean) => {
+    if (current === id) change(voice, { status: isSilent ? 'idle' : 'playing' })
+  }
   try {
     if (!voice.player) {
       change(voice, { status: 'loading' })
       const source = await sourceOf(message)
       if (current !== id || voices.get(id) !== voice) return // paused, or another one was chosen
-      voice.player ??= audio.player(source, progress, fail)
+      voice.player ??= audio.player(source, { progress, failed: fail, silenced })
     }
     voice.player.play()
     change(voice, { status: 'playing' })

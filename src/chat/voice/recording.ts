@@ -77,8 +77,11 @@ export function startRecording(ended: (result: RecordingResult) => void) {
     clearTimeout(patience)
     release()
     const result = isMine() ? await find() : null
-    if (file) loadFileSystem()?.remove(file) // what is sent is a copy
-    ended(isMine() ? result : null)
+    const files = loadFileSystem()
+    if (file) files?.remove(file) // what is sent is a copy
+    if (isMine()) return ended(result)
+    if (result && 'clip' in result) files?.remove(result.clip.uri) // the user's other files went before it was there
+    ended(null)
   }
 
   /** The recognition has nothing more to say. What becomes of the recording is for the user to decide. */

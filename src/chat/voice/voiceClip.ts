@@ -2,6 +2,7 @@ import { loadAudio } from '../../platform/audio'
 import { loadAudioCompress } from '../../platform/ownModules'
 import { loadSpeech } from '../../platform/speech'
 import { chatApi } from '../../services/api'
+import { discardTemp } from '../media/pickedMedia'
 import type { RoomSession } from '../session/roomSession'
 
 /** A recording that is ready to be sent. */
@@ -29,6 +30,7 @@ export function sendVoiceMessage(session: RoomSession, clip: VoiceClip): void {
     voice: { duration_ms: Math.round(clip.durationMs) },
     localUri: clip.uri,
     keepsFile: true,
+    discard: () => discardTemp({ uri: clip.uri, temp: true }),
     post: async id => ({ ok: true, ...(await chatApi.sendVoice(session.roomId, clip, id)) }),
   })
 }

@@ -11,6 +11,7 @@ export type MappedIntent = Pick<
   | 'user_id'
   | 'display_name'
   | 'activity_type'
+  | 'custom_title'
   | 'lat'
   | 'lng'
   | 'destination_name'

@@ -1,13 +1,12 @@
 import type { Translate } from '../../i18n/i18n'
-import { isKnownActivity } from '../../ui/activityTypes'
+import { activityTitle } from '../../ui/activityTypes'
 import type { MappedIntent } from './IntentsMap'
 
-/** What a pin says: the kind of activity, and whose it is. */
+/** What a pin says: the activity, and whose it is. */
 export function pinTexts(t: Translate, intent: MappedIntent, isMine: boolean) {
-  const { activity_type, display_name } = intent
   return {
-    title: isKnownActivity(activity_type) ? t(`activities.${activity_type}`) : activity_type,
-    subtitle: isMine ? t('nearby.you') : display_name || t('nearby.anonymous'),
+    title: activityTitle(t, intent),
+    subtitle: isMine ? t('nearby.you') : intent.display_name || t('nearby.anonymous'),
   }
 }
 

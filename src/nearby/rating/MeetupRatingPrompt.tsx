@@ -8,7 +8,7 @@ import type { Id, Person } from '../../services/records/common'
 import type { MeetupToRate } from '../../services/records/joining'
 import { getEndedEarly, subscribeEndedEarly } from '../../shell/realtime/meetupEnded'
 import { Avatar } from '../../ui/Avatar'
-import { activityTitle } from '../../ui/activityTypes'
+import { activityTitle, useGivenTitles } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { IconButton } from '../../ui/IconButton'
@@ -25,6 +25,18 @@ import { meetupsToShow, ratingKey } from './toRate'
 
 const NONE: ReadonlySet<string> = new Set()
 
+interface ToRate {
+  meetups: MeetupToRate[]
+  friends: ReadonlySet<Id>
+}
+
+async function askToRate(): Promise<ToRate> {
+  const { meetups } = await meetupApi.toRate()
+  // without an answer everybody can be asked: to a friend it changes nothing
+  const reply = meetups.length > 0 ? await friendsApi.list().catch(() => null) : null
+  return { meetups, friends: new Set(reply?.friends.map(({ id }) => id)) }
+}
+
 export interface MeetupRatingPromptProps {
   /** Only this activity's meetup. */
   intentId?: Id
@@ -32,16 +44,16 @@ export interface MeetupRatingPromptProps {
 
 /** How were the last meetups, and the people there? */
 export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
-  const [meetups, setMeetups] = useState<MeetupToRate[]>([])
+  const [{ meetups, friends }, setAnswer] = useState<ToRate>({ meetups: [], friends: NONE })
   const [later, setLater] = useState(NONE)
   const [rated, setRated] = useState(NONE)
   const endedEarly = useSyncExternalStore(subscribeEndedEarly, getEndedEarly, getEndedEarly)
   useFresh(
     useCallback(() => {
       let isWanted = true
-      meetupApi.toRate().then(
-        reply => {
-          if (isWanted) setMeetups(reply.meetups)
+      askToRate().then(
+        answer => {
+          if (isWanted) setAnswer(answer)
         },
         () => undefined, // the old list is better than none
       )
@@ -58,6 +70,7 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
     <MeetupCard
       key={meetup.intent_id}
       meetup={meetup}
+      friends={friends}
       style={untouchable}
       onLater={() => setLater(ids => new Set([...ids, meetup.intent_id]))}
       onRated={person => setRated(keys => new Set([...keys, ratingKey(meetup.intent_id, person.id)]))}
@@ -67,21 +80,23 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
 
 interface MeetupCardProps {
   meetup: MeetupToRate
+  friends: ReadonlySet<Id>
   style: StyleProp<ViewStyle>
   onLater(): void
   onRated(person: Person): void
 }
 
-function MeetupCard({ meetup, style, onLater, onRated }: MeetupCardProps) {
+function MeetupCard({ meetup, friends, style, onLater, onRated }: MeetupCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const router = useRouter()
   const { intent_id, activity_type, companions } = meetup
+  const custom_title = useGivenTitles()[intent_id]
   return (
     <Card style={style}>
       <View style={styles.head}>
         <Text role="heading" style={styles.title}>
-          {t('rating.title', { activity: activityTitle(t, { activity_type }) })}
+          {t('rating.title', { activity: activityTitle(t, { activity_type, custom_title }) })}
         </Text>
         <View style={styles.later}>
           <TextButton label={t('rating.later')} onPress={onLater} />
@@ -95,7 +110,13 @@ function MeetupCard({ meetup, style, onLater, onRated }: MeetupCardProps) {
         onPress={() => openRoute(router, { pathname: '/create', params: { again: intent_id } })}
       />
       {companions.map(person => (
-        <Companion key={person.id} activityId={intent_id} person={person} onRated={() => onRated(person)} />
+        <Companion
+          key={person.id}
+          activityId={intent_id}
+          person={person}
+          isFriend={friends.has(person.id)}
+          onRated={() => onRated(person)}
+        />
       ))}
     </Card>
   )
@@ -104,10 +125,11 @@ function MeetupCard({ meetup, style, onLater, onRated }: MeetupCardProps) {
 interface CompanionProps {
   activityId: Id
   person: Person
+  isFriend: boolean
   onRated(): void
 }
 
-function Companion({ activityId, person, onRated }: CompanionProps) {
+function Companion({ activityId, person, isFriend, onRated }: CompanionProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const [isAsked, setAsked] = useState(false)
@@ -134,12 +156,14 @@ function Companion({ activityId, person, onRated }: CompanionProps) {
       <View style={styles.name}>
         <Text style={styles.nameText}>{name}</Text>
       </View>
-      <IconButton
-        icon={isAsked ? 'checkmark' : 'person-add-outline'}
-        label={t(isAsked ? 'rating.friendRequested' : 'rating.addFriendA11y', { name })}
-        disabled={isAsked}
-        onPress={befriend.run}
-      />
+      {isFriend ? null : (
+        <IconButton
+          icon={isAsked ? 'checkmark' : 'person-add-outline'}
+          label={t(isAsked ? 'rating.friendRequested' : 'rating.addFriendA11y', { name })}
+          disabled={isAsked}
+          onPress={befriend.run}
+        />
+      )}
       <IconButton
         icon="thumbs-up-outline"
         tone="live"
