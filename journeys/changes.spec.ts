@@ -17,3 +17,35 @@ test('a suggestion that was answered on another phone says so, and goes', async 
   await expect(page.getByText('This suggestion was already handled.')).toBeVisible()
   await expect(page.getByText('Pending suggestions')).toBeHidden()
 })
+
+test('on a screen that was opened in the evening, tomorrow is the next day after midnight too', async ({
+  page,
+  openAs,
+  server,
+  timezoneId,
+}) => {
+  const here = new Date(new Date().toLocaleString('en-US', { timeZone: timezoneId }))
+  const untilMidnight = new Date(here).setHours(24, 0, 0, 0) - here.getTime()
+  const midnight = Math.round((Date.now() + untilMidnight) / 60_000) * 60_000
+  const late = midnight - 120_000
+  await server.door('POST /clock', { now: new Date(late).toISOString() })
+  await page.clock.install({ time: late })
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'tea', host: 'host', start_minutes: 20 * 60 }],
+  })
+  await openAs('host', `/activity-edit/${ids.tea}`)
+  await expect(page.getByText('Tomorrow', { exact: true })).toBeVisible()
+  await server.door('POST /clock', { advance_ms: 180_000 })
+  await page.clock.fastForward(180_000)
+  const today = page.getByText('Today', { exact: true })
+  await expect(today).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Nothing to save' })).toBeDisabled()
+
+  await page.getByRole('group').filter({ has: today }).last().press('ArrowRight')
+  await expect(page.getByText('Tomorrow', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Save changes' }).click()
+  await expect(page.getByText('Changes saved')).toBeVisible()
+  const edits = await server.calls(`?path=/intents/${ids.tea}`)
+  const atTen = new Date(midnight + 34 * 3_600_000).toISOString()
+  expect(edits.at(-1)?.body).toMatchObject({ scheduled_at: atTen })
+})

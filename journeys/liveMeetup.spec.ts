@@ -139,7 +139,7 @@ for (const [name, end] of ENDS) {
   })
 }
 
-test('a phone that lies about its place, and one without Bluetooth, say so', async ({
+test('a phone that lies about its place says so, and one without Bluetooth offers nothing that needs it', async ({
   page,
   openAs,
   server,
@@ -149,8 +149,8 @@ test('a phone that lies about its place, and one without Bluetooth, say so', asy
   await openAs('guest')
   await expect(liveMap(page)).toBeVisible()
   await expect(liveMap(page).getByRole('alert')).toContainText('Your phone reports a simulated location')
-  await liveMap(page).getByRole('button', { name: 'Confirm the meetup with Bluetooth' }).click()
-  await expect(liveMap(page).getByText("This version of the app can't confirm meetups")).toBeVisible()
+  await expect(liveMap(page).getByRole('button', { name: /Bluetooth/ })).toHaveCount(0)
+  await expect(liveMap(page).getByRole('img', { name: 'You' }).getByText('D', { exact: true })).toBeVisible()
   await standAt(page, 400, () => expect(liveMap(page).getByRole('alert')).toBeHidden({ timeout: 1000 }))
 })
 
@@ -209,6 +209,21 @@ test('a map that the user has opened and closed does not come back by itself', a
     await look
   }
   await expect(liveMap(page)).toBeHidden()
+})
+
+test('a phone whose clock is ahead finds the way to the map once the server has begun', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const begins = Date.now() + 10_000
+  await server.door('PATCH /activities/coffee', { starts_at: new Date(begins).toISOString() })
+  await page.clock.install({ time: begins + 2000 })
+  await openAs('guest', '/activities')
+  await expect(page.getByText('Happening now')).toBeVisible()
+  const toMap = page.getByRole('button', { name: 'Open the live map', exact: true })
+  await expect(toMap).toBeHidden()
+  await expect(toMap).toBeVisible()
 })
 
 test('news reaches whoever looks at the map, and what it leads to does not open below', async ({

@@ -5,7 +5,7 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   page,
   server,
 }) => {
-  await server.door('PATCH /users/guest', { suspended: { until: '2031-03-07T09:05:00Z' } })
+  await server.door('PATCH /users/guest', { suspended: { until: '2031-03-07T12:05:00Z' } })
   await page.goto('/sign-in')
   await acceptTerms(page)
   await server.fault({ on: 'GET /appeals/me', cut: 'before' })
@@ -153,4 +153,61 @@ test('an activity that was refused is sent for a second look', async ({ openAs, 
   })
   await page.reload()
   await expect(sent).toBeVisible()
+})
+
+test('whom the user has blocked is not read in a group, and nothing tells that they write', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'host', start_minutes: 300, members: ['guest', 'stranger'] }],
+    chats: [
+      {
+        room: 'walk',
+        messages: [
+          { from: 'stranger', body: 'You again', minutes_ago: 5 },
+          { from: 'host', body: 'Welcome', minutes_ago: 4 },
+        ],
+      },
+    ],
+  })
+  const page = await openAs('guest', `/chat/${ids.walk}`)
+  const maya = await openBeside('stranger', `/chat/${ids.walk}`)
+  await expect(page.getByText('You again')).toBeVisible()
+  await page.getByRole('heading', { name: 'Coffee' }).click()
+  for (const name of ['Block: Maya', 'Submit', 'Done']) {
+    await page.getByRole('button', { name }).last().click()
+  }
+  await expect(page.getByText('You again')).toBeHidden()
+
+  await page.goto('/friends')
+  await expect(page.getByRole('button', { name: /Coffee/ })).toHaveCount(2)
+  await maya.getByLabel('Write a message…').fill('Where are you?')
+  await maya.getByRole('button', { name: 'Send' }).click()
+  await expect(maya.getByText('Where are you?')).toBeVisible()
+  await expect(page.getByText('Where are you?')).toHaveCount(0)
+  await page.goto(`/chat/${ids.walk}`)
+  await expect(page.getByText('Welcome')).toBeVisible()
+  await expect(page.getByText(/You again|Where are you/)).toHaveCount(0)
+})
+
+test('two who are alone in an activity have no chat any more once one has blocked the other', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const page = await openAs('host', `/chat/${server.ids.coffee}`)
+  const daniel = await openBeside('guest', `/chat/${server.ids.coffee}`)
+  await expect(daniel.getByLabel('Write a message…')).toBeVisible()
+  await page.getByRole('heading', { name: 'Coffee' }).click()
+  for (const name of ['Block: Daniel', 'Submit']) await page.getByRole('button', { name }).last().click()
+  await expect(page.getByText('Daniel is blocked.')).toBeVisible()
+  await page.getByRole('button', { name: 'Done' }).click()
+  for (const phone of [page, daniel]) {
+    await expect(phone.getByText(/^This chat has closed/)).toBeVisible()
+    await expect(phone.getByLabel('Write a message…')).toHaveCount(0)
+    await phone.goto('/friends')
+    await expect(phone.getByText('No active chats right now.')).toBeVisible()
+  }
 })

@@ -118,6 +118,9 @@ export function activities(world: World) {
         .sort((a, b) => a.joined_at - b.joined_at)
         .map(({ user }) => user),
     everyone: (activity: Activity): Id[] => [activity.host, ...activities.members(activity)],
+    /** The others in it, without those who want nothing of the user, or the user of them. */
+    company: (activity: Activity, user: Id): Id[] =>
+      activities.everyone(activity).filter(one => one !== user && !friends.apart(one, user)),
     isIn: (activity: Activity, user: Id) => activities.everyone(activity).includes(user),
     spotsLeft: (activity: Activity) => activity.max_participants - activities.everyone(activity).length,
     isOver: (activity: Activity) => activity.cancelled || activity.expires_at <= clock.now(),
@@ -130,9 +133,11 @@ export function activities(world: World) {
     /** Whether somebody may know of it at all. */
     isVisible(activity: Activity, viewer: User): boolean {
       const { host } = activity
-      if (activities.isIn(activity, viewer.id) || activity.invited.has(viewer.id)) return true
+      if (activities.isIn(activity, viewer.id)) return true
+      if (friends.apart(host, viewer.id)) return false // also whoever has asked or was invited before
+      if (activity.invited.has(viewer.id)) return true
       if (activity.requests.some(({ user }) => user === viewer.id)) return true
-      if (activity.moderation !== 'approved' || friends.apart(host, viewer.id)) return false
+      if (activity.moderation !== 'approved') return false
       const gender = { all: undefined, female_only: 'female', male_only: 'male' }[activity.target_gender]
       if (gender && viewer.profile?.gender !== gender) return false
       if (activity.visibility !== 'friends') return true
@@ -302,11 +307,16 @@ export function activities(world: World) {
       if (approved) world.wishes.match(activity)
     },
 
-    /** A block ends what the two still wanted of each other. */
+    /** A block ends what the two still wanted of each other, and what they hear of each other where both are in. */
     separate(a: Id, b: Id): void {
       for (const activity of table.values()) {
+        if (activities.isIn(activity, a) && activities.isIn(activity, b)) {
+          world.chats.closeDeserted(activity)
+          world.liveMeetups.separate(activity, a, b)
+        }
         const asking = [a, b].find(one => one !== activity.host)
         if (![a, b].includes(activity.host)) continue
+        activity.waitlist = activity.waitlist.filter(one => one !== asking)
         const request = activity.requests.find(({ user, status }) => user === asking && status === 'pending')
         if (request) world.joining.setStatus(activity, request, 'cancelled')
       }
@@ -446,7 +456,7 @@ export function activities(world: World) {
     places.rememberArea(user.id, draft)
     if (draft.again_of) {
       const earlier = table.get(draft.again_of)
-      const others = earlier ? activities.everyone(earlier).filter(one => one !== user.id) : []
+      const others = earlier ? activities.company(earlier, user.id) : []
       sockets.toUsers(others, 'intent:again', { intent_id: activity.id })
     }
     for (const group of draft.visible_group_ids ?? []) world.groups.use(group)

@@ -150,8 +150,12 @@ export function changes(world: World) {
       status: 'pending',
     }
     suggestions.set(suggestion.id, suggestion)
-    sockets.toUser(activity.host, 'intent:suggestion', { intent_id: activity.id })
+    if (isHeard(suggestion)) sockets.toUser(activity.host, 'intent:suggestion', { intent_id: activity.id })
   })
+
+  /** A place's name can say anything, and after a block the host wants to read nothing of theirs. */
+  const isHeard = ({ activity, by }: Suggestion) =>
+    activities.isIn(activity, by) && !world.friends.apart(activity.host, by)
 
   function settle(suggestion: Suggestion, status: Suggestion['status']): void {
     suggestion.status = status
@@ -225,10 +229,7 @@ export function changes(world: World) {
           .filter(({ by }) => by === user.id)
           .map(({ activity, status }) => ({ intent_id: activity.id, status })),
         suggestions_pending: open
-          .filter(
-            ({ activity, status, by }) =>
-              activity.host === user.id && status === 'pending' && activities.isIn(activity, by),
-          )
+          .filter(one => one.activity.host === user.id && one.status === 'pending' && isHeard(one))
           .map(describe),
         reschedule_pending: activities
           .all()

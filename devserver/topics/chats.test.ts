@@ -6,6 +6,7 @@ import { type TestServer, testServer } from '../testServer.ts'
 
 let server: TestServer
 let room: string
+let ids: Record<string, string>
 const people: Record<string, SignInReply> = {}
 const sockets: Record<string, Socket> = {}
 let heard: [who: string, event: string, payload: unknown][]
@@ -18,7 +19,7 @@ afterEach(() => {
   for (const socket of Object.values(sockets)) socket.disconnect()
 })
 beforeEach(async () => {
-  await server.door('POST /reset')
+  ids = (await server.door('POST /reset')).ids
   heard = []
   for (const key of ['host', 'guest']) {
     people[key] = await server.signIn(key)
@@ -82,6 +83,38 @@ test('the chat of two friends ends with their friendship, and is there again wit
   expect(refused.error).toBe('room_not_found')
   await server.door('POST /seed', { friends: [['host', 'guest']] })
   expect(await texts('guest')).toEqual(['Hello'])
+})
+
+test('after a block an activity has no chat for the two alone, and in a larger one neither is told of the other', async () => {
+  const pair = ids.coffee!
+  const seed = {
+    users: [{ key: 'third' }],
+    activities: [{ key: 'group', host: 'host', members: ['guest', 'third'] }],
+  }
+  const group = (await server.door('POST /seed', seed)).ids.group
+  people.third = await server.signIn('third')
+  await call('host', `POST /friends/${people.guest!.user_id}/block`)
+  const closed = (who: string) =>
+    heard.filter(([one, event]) => one === who && event === 'chat_session_closed').length
+  await vi.waitFor(() => expect([closed('host'), closed('guest')]).toEqual([2, 2])) // with the one of friends
+
+  heard = []
+  for (const [who, other] of [
+    ['host', 'guest'],
+    ['guest', 'host'],
+  ] as const) {
+    const refused = await sockets[who]!.emitWithAck('chat:join', { room_id: pair })
+    expect(refused.error).toBe('room_not_found')
+    expect((await call(who, 'GET /chats/hidden')).body.rooms).toEqual([{ room_id: pair }])
+    room = group
+    await say(who, 'Hello')
+    expect((await call(other, 'GET /chats/unread')).body.room_ids).toEqual([])
+  }
+  expect(heard.filter(([, event]) => event === 'chat:notify')).toEqual([])
+  expect((await call('third', 'GET /chats/unread')).body.room_ids).toEqual([group])
+
+  await call('third', `POST /intents/${group}/leave`)
+  await vi.waitFor(() => expect([closed('host'), closed('guest')]).toEqual([1, 1]))
 })
 
 test('a line that is lost comes back by itself, and only that one was cut', async () => {

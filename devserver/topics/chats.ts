@@ -57,6 +57,12 @@ export function chats(world: World) {
   const retentions = world.keep(new Map<Id, Retention>())
   const seats = world.keep(new Map<string, Place>())
 
+  /** Only two are left in it who want nothing of each other. */
+  function isDeserted(activity: Activity): boolean {
+    const [one, other, ...others] = activities.everyone(activity)
+    return !!one && !!other && others.length === 0 && friends.apart(one, other)
+  }
+
   const directId = (a: Id, b: Id) => idOf(`chat ${[a, b].sort().join(' ')}`)
 
   function place(room: Id, user: Id): Place {
@@ -80,7 +86,7 @@ export function chats(world: World) {
     if (pair) return friends.are(...pair) ? pair : []
     const activity = activities.get(room)
     if (!activity || activity.cancelled || activity.expires_at + ROOM_MS <= clock.now()) return []
-    return activities.everyone(activity)
+    return isDeserted(activity) ? [] : activities.everyone(activity)
   }
   function check(room: Id, user: User): void {
     if (!members(room).includes(user.id)) refuse('room_not_found')
@@ -135,6 +141,7 @@ export function chats(world: World) {
     const message = add(room, { sender_id: sender.id, ...content }, client_id)
     sockets.toRoom(room, 'chat:message', message)
     for (const member of members(room)) {
+      if (friends.apart(sender.id, member)) continue // nothing tells one of them that the other has written
       place(room, member).hidden = false
       if (member === sender.id) continue
       const { muted, muted_until } = place(room, member)
@@ -167,10 +174,12 @@ export function chats(world: World) {
   }
 
   const chats = {
-    room(room: Id): ChatRoom {
+    /** Null once it is closed. */
+    room(room: Id): ChatRoom | null {
       const pair = directs.get(room)
       const activity = activities.get(room)
       const everyone = members(room)
+      if (everyone.length === 0) return null
       return {
         members: everyone.map(one => ({
           ...people.person(one),
@@ -195,7 +204,11 @@ export function chats(world: World) {
       const { read_up_to, hidden } = place(room, user)
       if (hidden) return 0
       return visible(room, user).filter(
-        one => one.kind !== 'system' && one.sender_id !== user && one.created_at > (read_up_to ?? ''),
+        one =>
+          one.kind !== 'system' &&
+          one.sender_id !== user &&
+          !friends.apart(one.sender_id, user) &&
+          one.created_at > (read_up_to ?? ''),
       ).length
     },
 
@@ -244,6 +257,10 @@ export function chats(world: World) {
       sockets.toUsers(everyone, 'chat_session_closed', { room_id: room })
       for (const one of everyone) sockets.leave(one, room)
     },
+    /** After each change of who is in it, and of who wants something of whom. */
+    closeDeserted(activity: Activity): void {
+      if (isDeserted(activity)) chats.close(activity.id, activities.everyone(activity))
+    },
     planClosing(activity: Activity): void {
       const end = activity.expires_at
       clock.at(end + ROOM_MS, () => {
@@ -259,11 +276,11 @@ export function chats(world: World) {
   http.signedIn('GET /chats/unread', ({ user }) => ({
     room_ids: rooms(user.id).filter(room => chats.unread(room, user.id) > 0),
   }))
-  http.signedIn('GET /chats/hidden', ({ user }) => ({
-    rooms: rooms(user.id)
-      .filter(room => place(room, user.id).hidden)
-      .map(room_id => ({ room_id })),
-  }))
+  http.signedIn('GET /chats/hidden', ({ user }) => {
+    const deserted = activities.all().filter(one => activities.isIn(one, user.id) && isDeserted(one))
+    const hidden = rooms(user.id).filter(room => place(room, user.id).hidden)
+    return { rooms: [...hidden, ...deserted.map(({ id }) => id)].map(room_id => ({ room_id })) }
+  })
 
   http.signedIn('GET /dms', ({ user }) => {
     const list = [...directs]

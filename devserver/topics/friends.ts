@@ -65,7 +65,7 @@ export function friends(world: World) {
 
     block(by: Id, whom: Id): void {
       if (by === whom) refuse('validation_error')
-      friends.part(by, whom)
+      if (friends.part(by, whom)) world.chats.part(by, whom)
       blocks.set(way(by, whom), clock.iso())
       world.activities.separate(by, whom)
     },

@@ -63,6 +63,7 @@ export function hostOffers(world: World) {
     sockets.toUsers(activities.everyone(activity), 'group:member_left', { room_id: activity.id, room })
     sockets.leave(from, activity.id)
     world.liveMeetups.leave(activity, from)
+    world.chats.closeDeserted(activity)
     activities.changed(activity)
   }
 

@@ -101,6 +101,7 @@ export function joining(world: World) {
       if (ends) {
         activities.cancel(activity, user, true)
       } else {
+        world.chats.closeDeserted(activity)
         activities.changed(activity)
         offerSeat(activity)
       }

@@ -46,6 +46,7 @@ const near = (who: Who, ...others: Who[]) =>
     token: TOKENS[who],
     seen: others.map(other => ({ token: TOKENS[other], rssi: -60 })),
   })
+const inRoom = () => heard.filter(([, , news]) => Object(news).room_id === room_id)
 const events = (who: Who) => heard.filter(([key]) => key === who).map(([, event]) => event)
 
 test('positions reach the others until they are old, and the first at the place is an arrival', async () => {
@@ -65,6 +66,37 @@ test('positions reach the others until they are old, and the first at the place 
   await server.door('POST /clock', { advance_ms: 91_000 })
   await expect.poll(() => events('ann')).toContain('location:removed')
   expect((await snapshot('ann')).locations).toEqual([])
+})
+
+test('after a block the two are not there for each other, and still there for everybody else', async () => {
+  const seed = { activities: [{ key: 'run', host: 'ann', members: ['ben', 'cat'] }] }
+  room_id = (await server.door('POST /seed', seed)).ids.run
+  const everyone: Who[] = ['ann', 'ben', 'cat']
+  for (const who of everyone) await send(who, 'location:update', AWAY)
+  const { token } = await server.signIn('ann')
+  await server.call(`POST /friends/${ids.ben}/block`, undefined, token)
+  await expect
+    .poll(() => inRoom().filter(([, event]) => event === 'location:removed'))
+    .toEqual([
+      ['ann', 'location:removed', { room_id, user_id: ids.ben }],
+      ['ben', 'location:removed', { room_id, user_id: ids.ann }],
+    ])
+
+  heard = []
+  for (const who of everyone) await send(who, 'location:update', CAFE)
+  for (const who of ['ann', 'ben'] as const) await near(who, 'ann', 'ben')
+  const seenBy = async (who: Who) => {
+    const { locations, arrivals, meet } = await snapshot(who)
+    const located = locations.map(({ user_id }: { user_id: string }) => user_id).sort()
+    expect(Object.keys(arrivals).sort()).toEqual(located)
+    expect(meet).toBeUndefined()
+    return located
+  }
+  expect(await seenBy('ann')).toEqual([ids.ann, ids.cat].sort())
+  expect(await seenBy('ben')).toEqual([ids.ben, ids.cat].sort())
+  expect(await seenBy('cat')).toHaveLength(3)
+  const told = inRoom().filter(([, , news]) => Object(news).user_id === ids.ben)
+  expect(new Set(told.map(([who]) => who))).toEqual(new Set(['ben', 'cat']))
 })
 
 test('a position that can not be true stays with its sender', async () => {

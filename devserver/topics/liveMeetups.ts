@@ -28,7 +28,7 @@ const token = (value: unknown) =>
 
 /** Where the members of a running activity are, who has arrived, and who has found each other. */
 export function liveMeetups(world: World) {
-  const { sockets, activities, clock, keep } = world
+  const { sockets, activities, friends, clock, keep } = world
   const meetups = keep(new Map<Id, Meetup>())
   const lastSeen = keep(new Map<Id, Point & { at: number }>())
 
@@ -53,9 +53,9 @@ export function liveMeetups(world: World) {
     return activity
   }
 
-  /** Absent until two have met. */
-  function meetState(activity: Activity): { meet?: MeetState } {
-    const people = activities.everyone(activity)
+  /** Absent until two have met, as far as the viewer may know. */
+  function meetState(activity: Activity, viewer: Id): { meet?: MeetState } {
+    const people = [viewer, ...activities.company(activity, viewer)]
     const met = people.filter(one => meetupOf(activity).met.has(one))
     if (met.length === 0) return {}
     const all = { met_count: met.length, total: people.length, complete: met.length === people.length }
@@ -63,13 +63,7 @@ export function liveMeetups(world: World) {
   }
 
   const tellOthers = (activity: Activity, user: Id, event: string, news: object) =>
-    sockets.toUsers(
-      activities.everyone(activity).filter(one => one !== user),
-      event,
-      { room_id: activity.id, ...news },
-    )
-  const tellAll = (activity: Activity, event: string, news: object) =>
-    sockets.toUsers(activities.everyone(activity), event, { room_id: activity.id, ...news })
+    sockets.toUsers(activities.company(activity, user), event, { room_id: activity.id, ...news })
 
   function forget(activity: Activity, user: Id): void {
     if (meetups.get(activity.id)?.positions.delete(user)) {
@@ -87,13 +81,20 @@ export function liveMeetups(world: World) {
     tellOthers(activity, user, 'location:updated', position)
     if (arrivals[user] || distanceM(position, activity.destination ?? activity) > ARRIVED_M) return
     arrivals[user] = clock.iso()
-    tellAll(activity, 'meetup:arrived', { user_id: user, arrived_at: arrivals[user] })
+    const arrival = { user_id: user, arrived_at: arrivals[user] }
+    tellOthers(activity, user, 'meetup:arrived', arrival)
+    sockets.toUser(user, 'meetup:arrived', { room_id: activity.id, ...arrival })
   }
 
   sockets.on('location:snapshot', ({ user, payload }) => {
     const activity = liveActivity(read(payload, { room_id: id }).room_id, user)
     const { positions, arrivals } = meetupOf(activity)
-    return { locations: [...positions.values()], arrivals, ...meetState(activity) }
+    const isKnown = (one: Id) => !friends.apart(one, user.id)
+    return {
+      locations: [...positions.values()].filter(({ user_id }) => isKnown(user_id)),
+      arrivals: Object.fromEntries(Object.entries(arrivals).filter(([one]) => isKnown(one))),
+      ...meetState(activity, user.id),
+    }
   })
 
   sockets.on('location:update', ({ user, payload }) => {
@@ -122,18 +123,33 @@ export function liveMeetups(world: World) {
     const hears = (listener: Id, other: Id) =>
       now - (heard.get(`${listener} ${tokens.get(other)}`) ?? Number.NEGATIVE_INFINITY) <= HEARD_MS
     const before = met.size
-    for (const other of activities.everyone(activity)) {
-      if (other === user.id || !hears(user.id, other) || !hears(other, user.id)) continue
-      met.add(user.id).add(other)
+    for (const other of activities.company(activity, user.id)) {
+      if (hears(user.id, other) && hears(other, user.id)) met.add(user.id).add(other)
     }
-    const state = meetState(activity)
-    if (met.size > before) tellAll(activity, 'meetup:met', state.meet!)
-    return state
+    if (met.size > before) {
+      for (const one of activities.everyone(activity)) {
+        const { meet } = meetState(activity, one)
+        if (meet) sockets.toUser(one, 'meetup:met', { room_id: activity.id, ...meet })
+      }
+    }
+    return meetState(activity, user.id)
   })
 
   return {
     /** Whoever leaves an activity is seen there no longer. */
     leave: forget,
+
+    /** After a block: what the two see of each other goes at once. */
+    separate({ id: room_id }: Activity, a: Id, b: Id): void {
+      for (const [viewer, user_id] of [
+        [a, b],
+        [b, a],
+      ] as const) {
+        if (meetups.get(room_id)?.positions.has(user_id)) {
+          sockets.toUser(viewer, 'location:removed', { room_id, user_id })
+        }
+      }
+    },
   }
 }
 

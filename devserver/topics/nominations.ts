@@ -35,8 +35,11 @@ export function nominationCalls(world: World): void {
       },
     }
   }
+  /** Nobody is invited to somebody who wants nothing of them. */
+  const isOpen = ({ activity, nominee }: Kept) =>
+    activities.isOpen(activity) && !friends.apart(activity.host, nominee)
   const waiting = (state: Kept['state']) =>
-    [...table.values()].filter(one => one.state === state && activities.isOpen(one.activity))
+    [...table.values()].filter(one => one.state === state && isOpen(one))
   const tell = (...whom: Id[]) => sockets.toUsers(whom, 'nomination:updated')
 
   function find(
@@ -48,7 +51,7 @@ export function nominationCalls(world: World): void {
     const found = table.get(nominationId ?? '')
     if (!found || who(found) !== user) refuse('nomination_not_found')
     if (found.state !== state) refuse('nomination_already_handled')
-    if (!activities.isOpen(found.activity)) refuse('intent_not_found')
+    if (!isOpen(found)) refuse('intent_not_found')
     return found
   }
 

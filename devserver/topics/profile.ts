@@ -150,7 +150,7 @@ export function profileCalls(world: World): void {
 
   function setAvatar(user: User, avatar_url: string | null): void {
     const profile = profileOf(user)
-    user.last_avatar_url = people.person(user.id).avatar_url
+    user.last_avatar_url = people.person(user.id).avatar_url ?? null
     user.profile = { ...profile, avatar_url, avatar_pending: settings.review_photos && avatar_url !== null }
   }
 

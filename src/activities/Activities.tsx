@@ -5,6 +5,7 @@ import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import type { MyActivities, MyActivity } from '../services/records/myActivities'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
+import { useRealtime } from '../shell/realtime/realtime'
 import { activityTitle } from '../ui/activityTypes'
 import { Card } from '../ui/Card'
 import type { IconName } from '../ui/Glyph'
@@ -47,7 +48,8 @@ export function Activities() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { activities, shown } = useMyActivities()
-  const { refreshing, onRefresh } = useRefresh(activities.load)
+  const { refresh: loadRequests } = useRealtime()
+  const { refreshing, onRefresh } = useRefresh(() => Promise.all([activities.load(), loadRequests()]))
   const activeIntent = useActiveIntent()
   const [notice, setNotice] = useState('')
   const [nominating, setNominating] = useState<NominationTarget | null>(null)

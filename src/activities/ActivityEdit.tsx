@@ -1,7 +1,8 @@
 import { Stack, useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
+import { onNewDay } from '../i18n/today'
 import { getCurrentCoords } from '../location/position'
 import { tellNoPosition } from '../nearby/create/noPosition'
 import { DaySelector } from '../nearby/days/DaySelector'
@@ -23,6 +24,7 @@ import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { useGoBack } from '../ui/useGoBack'
 import { useGuarded } from '../ui/useGuarded'
 import { useLoaded } from '../ui/useLoaded'
+import { useNow } from '../ui/useNow'
 import {
   buildEdit,
   currentDestination,
@@ -31,13 +33,16 @@ import {
   isTimeLocked,
   pickOn,
   plannedStart,
+  type StartChoice,
   slotsOf,
+  startNow,
 } from './changes/editRules'
 import { PreviewBox } from './changes/PreviewBox'
 import { useReschedulePreview } from './changes/useReschedulePreview'
 
 /** Long enough to read that it has worked. */
 const DONE_MS = 1200
+const MINUTE_MS = 60_000
 
 /** A host changes time and place of an activity; a member proposes it to the host. */
 export function ActivityEdit() {
@@ -70,10 +75,11 @@ export function ActivityEdit() {
 function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; isSuggestion: boolean }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [now] = useState(() => new Date())
+  const now = useClock()
   const [activity] = useState(loaded) // against a newer one the choices would look like changes
   const planned = plannedStart(activity, now)
-  const [start, setStart] = useState(planned)
+  const [chosen, choose] = useState<StartChoice>(() => ({ ...planned, on: now }))
+  const start = startNow(activity, chosen, now)
   const [destination, setDestination] = useState(() => currentDestination(activity))
   const [zone, setZone] = useState<DestinationZone | null>(null)
   const [isPlacePending, setPlacePending] = useState(false)
@@ -129,7 +135,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
               subtitle={
                 day === 'now' ? t('create.day.nowHint', { count: durationMinutes(activity) }) : undefined
               }
-              onChange={next => setStart(pickOn(next, new Date()))}
+              onChange={next => choose({ ...pickOn(next, now), on: now })}
             />
             {day === 'now' ? null : (
               <TimeWheel
@@ -137,7 +143,11 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
                 slots={slotsOf(day, planned, now)}
                 value={minutes}
                 // a wheel comes to rest once more after it has given way to another day's
-                onChange={minutes => setStart(before => (before.day === day ? { day, minutes } : before))}
+                onChange={minutes => {
+                  choose(before =>
+                    startNow(activity, before, now).day === day ? { day, minutes, on: now } : before,
+                  )
+                }}
               />
             )}
           </>
@@ -172,6 +182,13 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
       <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
     </Screen>
   )
+}
+
+/** Of the present minute, and of the present day as soon as it begins. */
+function useClock(): Date {
+  const [now, look] = useNow(MINUTE_MS)
+  useEffect(() => onNewDay(look), [look])
+  return useMemo(() => new Date(now), [now])
 }
 
 /** Says what has been done, and then leaves the screen. */

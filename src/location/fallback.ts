@@ -4,6 +4,7 @@ import { log } from '../services/log'
 import type { Point } from '../services/records/common'
 import { onSignOut } from '../services/resets'
 import { sessionGuard } from '../services/sessionGuard'
+import { onComeback } from '../ui/comeback'
 import type { LocationResult } from './position'
 
 /** Where a search begins when nobody knows anything. */
@@ -30,6 +31,10 @@ let area: Asked<Known> | null = null
 onSignOut(() => {
   area = null // where this user was; the rest is the phone's
 })
+onComeback(() => {
+  if (!network?.answer) network = null // there may have been no connection then
+  if (!area?.answer) area = null
+})
 
 export function rememberDeviceFix(coords: Point, at: number): void {
   lastFix = { coords, at }
@@ -40,7 +45,7 @@ export const isRecent = (at: number, ms: number, now: number) => Math.abs(now - 
 
 async function askNetwork(now: number) {
   const answer = await api.ipLocation().then(
-    ({ lat, lng, city }) => ({ coords: { lat, lng }, city }),
+    ({ lat, lng, city = null }) => ({ coords: { lat, lng }, city }),
     () => null,
   )
   network = { at: now, answer }

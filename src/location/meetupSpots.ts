@@ -73,7 +73,7 @@ export function rememberMeetupSpot(intentId: Id, { lat, lng }: Point, expiresAt:
 /** For whoever reads the user's activities: those joined by a link were never seen on a card. */
 export function rememberJoinedSpots({ joined }: Pick<MyActivities, 'joined'>): void {
   for (const { id, lat, lng, expires_at } of joined) {
-    if (lat !== null && lng !== null) rememberMeetupSpot(id, { lat, lng }, expires_at)
+    if (lat != null && lng != null) rememberMeetupSpot(id, { lat, lng }, expires_at)
   }
 }
 

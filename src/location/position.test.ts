@@ -22,6 +22,7 @@ async function fresh() {
     ...(await import('./fallback')),
     ...(await import('./primerQueue')),
     ...(await import('../services/resets')),
+    ...(await import('../ui/comeback')),
     ipLocation: vi.spyOn(api, 'ipLocation').mockRejectedValue(new Error('offline')),
     lastArea: vi.spyOn(api, 'lastArea').mockRejectedValue(new Error('offline')),
     phone,
@@ -74,6 +75,14 @@ test('a server that knows nothing is left alone for a while', async () => {
   }
   expect(ipLocation).toHaveBeenCalledTimes(2)
   expect(lastArea).toHaveBeenCalledTimes(11)
+})
+
+test('what could not be asked without a connection is asked once there is one', async () => {
+  const { resolveFallback, tellComeback, ipLocation } = await fresh()
+  expect((await resolveFallback('test')).source).toBe('fallback')
+  ipLocation.mockResolvedValue({ ...THERE, city: 'Haifa', country: 'IL' })
+  tellComeback()
+  expect((await resolveFallback('test')).source).toBe('ip')
 })
 
 test('where one user was last is not told to the next', async () => {

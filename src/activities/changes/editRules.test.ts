@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildEdit, isStart, pickOn, plannedStart, type StartPick, slotsOf } from './editRules'
+import { buildEdit, isStart, pickOn, plannedStart, type StartPick, slotsOf, startNow } from './editRules'
 
 const NOW = new Date(2026, 5, 10, 14, 5)
 const at = (day: number, hour: number, minute = 0, second = 0) =>
@@ -34,6 +34,24 @@ test('another time goes out with the length that the activity has', () => {
   expect(edit(planned, { day: 2, minutes: 600 })).toEqual({ scheduled_at: at(12, 10), ttl_minutes: 90 })
   expect(edit(planned, { day: 7, minutes: 0 })).toEqual({ scheduled_at: at(17, 0), ttl_minutes: 90 })
   expect(edit(planned, { day: 'now', minutes: null })).toEqual({ scheduled_at: null, ttl_minutes: 90 })
+})
+
+const TEN = 600
+test.each<[string, StartPick, Date, StartPick]>([
+  ['tomorrow is today', { day: 1, minutes: TEN }, new Date(2026, 5, 11, 0, 1), { day: 0, minutes: TEN }],
+  ['a later day is nearer', { day: 5, minutes: TEN }, new Date(2026, 5, 12, 9), { day: 3, minutes: TEN }],
+  ['its time has passed', { day: 1, minutes: TEN }, new Date(2026, 5, 11, 10), { day: 0, minutes: 630 }],
+  ['its day has passed', { day: 0, minutes: 1200 }, new Date(2026, 5, 11, 8), { day: 0, minutes: 510 }],
+  [
+    'at once stays at once',
+    { day: 'now', minutes: null },
+    new Date(2026, 5, 11),
+    { day: 'now', minutes: null },
+  ],
+  ['nothing was chosen', { day: 2, minutes: 700 }, new Date(2026, 5, 12, 8), { day: 0, minutes: 700 }],
+  ['it has begun', { day: 5, minutes: TEN }, new Date(2026, 5, 12, 12), { day: 'now', minutes: null }],
+])('what was chosen means the same day later on: %s', (_, start, later, expected) => {
+  expect(startNow(activity(at(12, 11, 40)), { ...start, on: NOW }, later)).toEqual(expected)
 })
 
 test('late in the evening there is no start today, and none is made up', () => {

@@ -59,6 +59,29 @@ export function pickOn(day: DayPos, now: Date): StartPick {
   return { day, minutes: day === 'now' ? null : defaultMinutesFor(day, now) }
 }
 
+export interface StartChoice extends StartPick {
+  /** When it was chosen: the days count from then. */
+  on: Date
+}
+
+/**
+ * The choice as the days are called now: tomorrow may have become today. Where nothing was chosen, and once it can't be
+ * any more, the activity's own start stands; a time that has passed gives way to the first one that is left.
+ */
+export function startNow(activity: Timed, chosen: StartChoice, now: Date): StartPick {
+  const { on, ...start } = chosen
+  if (isTimeLocked(activity, now) || isSameStart(start, plannedStart(activity, on))) {
+    return plannedStart(activity, now)
+  }
+  if (start.day === 'now') return start
+  const day = start.day - daysBetween(on, now)
+  const hasPassed = start.minutes !== null && dayAt(now, day, start.minutes) <= now
+  return day < 0 || hasPassed ? pickOn(0, now) : { ...start, day }
+}
+
+const isSameStart = (one: StartPick, other: StartPick) =>
+  one.day === other.day && one.minutes === other.minutes
+
 /** Whether there is such a start: late in the evening today has none. */
 export const isStart = ({ day, minutes }: StartPick) => day === 'now' || minutes !== null
 
@@ -82,8 +105,7 @@ function timeChange(
   now: Date,
 ): Pick<SuggestionBody, 'scheduled_at' | 'ttl_minutes'> {
   const { day, minutes } = start
-  const planned = plannedStart(activity, now)
-  if (!isStart(start) || (day === planned.day && minutes === planned.minutes)) return {}
+  if (!isStart(start) || isSameStart(start, plannedStart(activity, now))) return {}
   return {
     scheduled_at: day === 'now' ? null : dayAt(now, day, minutes!).toISOString(),
     ttl_minutes: durationMinutes(activity),

@@ -111,12 +111,12 @@ export function ActiveMeetupCard({ activity, myUserId, onLeave }: ActiveMeetupCa
 
 /** The user is where this phone is, whatever the server says. */
 function travellerOf(
-  { id, name, isMe, avatarUrl }: MeetupPerson,
+  { id, ...person }: MeetupPerson,
   me: Traveller['position'] | null,
   locations: Locations,
 ): Traveller[] {
-  const who = { userId: id, name, isMe, avatarUrl }
-  if (isMe) return me ? [{ ...who, position: me }] : []
+  const who = { userId: id, ...person }
+  if (person.isMe) return me ? [{ ...who, position: me }] : []
   const location = locations[id]
   if (!location) return []
   const { lat, lng, approximate = false } = location

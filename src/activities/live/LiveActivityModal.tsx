@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLock } from '../../account/appLock'
@@ -19,11 +19,9 @@ import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
+import { nextNewsIn } from '../mine/activityTimes'
 import { ActiveMeetupCard } from './ActiveMeetupCard'
 import { createLiveMeetups } from './liveMeetups'
-
-/** The server ends a meetup a moment after its time. */
-const END_SLACK_MS = 1000
 
 const close = () => setLiveModal(null)
 
@@ -48,7 +46,8 @@ export function LiveActivityModal({ myUserId }: { myUserId: Id }) {
 function useShownActivity(myUserId: Id): MyActivity | undefined {
   const [meetups] = useState(() => createLiveMeetups(myUserId))
   const { look, openNext, remember } = meetups
-  useFresh(look)
+  // after a comeback the list is read whether the tabs are in front or not
+  useFresh(useCallback(quietly => (quietly ? undefined : look()), [look]))
   useEffect(() => meetups.start(), [meetups])
 
   const activities = meetups.use()
@@ -77,19 +76,17 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
     if (shownId && isOver) close()
   }, [shownId, isOver])
 
-  const endsAt = activity && Date.parse(activity.expires_at)
+  // the server decides when it is over: the phone's clock may be wrong
   useEffect(() => {
-    if (!endsAt) return
-    // the server decides: the phone's clock may be wrong
-    const timer = setTimeout(
-      () => {
-        invalidateRecentGets()
-        look()
-      },
-      Math.max(0, endsAt - Date.now()) + END_SLACK_MS,
-    )
+    const now = Date.now()
+    const waitMs = activity ? nextNewsIn([activity], now, now) : null
+    if (waitMs === null) return
+    const timer = setTimeout(() => {
+      invalidateRecentGets()
+      look()
+    }, waitMs)
     return () => clearTimeout(timer)
-  }, [endsAt, look])
+  }, [activity, look])
 
   return isOver ? undefined : activity
 }

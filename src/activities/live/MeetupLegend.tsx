@@ -46,13 +46,13 @@ export function MeetupLegend({
   return (
     <View style={styles.legend}>
       <View role="list" style={styles.legend}>
-        {(isUnfolded ? people : people.slice(0, FOLDED)).map(({ id, name, isMe, avatarUrl }) => {
+        {(isUnfolded ? people : people.slice(0, FOLDED)).map(({ id, name, ownName, isMe, avatarUrl }) => {
           const line = lines.find(({ userId }) => userId === id)
           const status = statusText(t, { arrivedAt: arrivals[id], hasTarget, route: routes[id], line })
           return (
             <View key={id} role="listitem" style={styles.row}>
               <View style={[styles.ring, { borderColor: colors[id] }, line?.approximate && styles.faded]}>
-                <Avatar uri={avatarUrl} name={name} size={30} />
+                <Avatar uri={avatarUrl} name={ownName} size={30} />
               </View>
               <View style={[styles.bar, { backgroundColor: colors[id] }]} />
               <Glyph

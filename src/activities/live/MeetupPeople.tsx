@@ -21,7 +21,7 @@ export function MeetupPeople({ people, colors, arrivals }: MeetupPeopleProps) {
   return (
     <View style={styles.people}>
       <ArrowScrollRow contentContainerStyle={styles.row}>
-        {people.map(({ id, name, avatarUrl }) => {
+        {people.map(({ id, name, ownName, avatarUrl }) => {
           const hasArrived = id in arrivals
           return (
             <View
@@ -32,7 +32,7 @@ export function MeetupPeople({ people, colors, arrivals }: MeetupPeopleProps) {
               style={styles.badge}
             >
               <View style={[styles.ring, { borderColor: colors[id] }, hasArrived && styles.arrived]}>
-                <Avatar uri={avatarUrl} name={name} size={34} />
+                <Avatar uri={avatarUrl} name={ownName} size={34} />
                 {hasArrived ? (
                   <View style={styles.check}>
                     <Glyph name="checkmark" size={11} style={styles.checkMark} />

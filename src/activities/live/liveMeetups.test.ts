@@ -3,12 +3,12 @@ import { storage } from '../../platform/storage'
 import { activitiesApi } from '../../services/api'
 import type { MyActivities, MyActivity } from '../../services/records/myActivities'
 import { getLiveModal, setLiveModal } from '../../shell/realtime/liveModal'
+import { tellComeback } from '../../ui/comeback'
 import { parseAutoOpened } from './autoOpened'
 import { createLiveMeetups } from './liveMeetups'
 
 vi.mock('../../platform/log')
 
-const phone = globalThis.__platform
 const HOUR = 60 * 60_000
 const NOW = Date.parse('2026-05-01T12:00:00Z')
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
@@ -83,21 +83,21 @@ test('what the server no longer lists is closed, but not by a list that was aske
   expect(await look()).toBeNull()
 })
 
-test('the list is read every minute, and on the return to the app, though not each time', async () => {
-  mine.mockResolvedValue(listOf())
+test('the list is read every minute, and when the app comes back, though not each time', async () => {
+  mine.mockRejectedValueOnce(new Error('offline')).mockResolvedValue(listOf())
   const comeBack = () => {
-    phone.set('appState', { state: 'background' })
-    phone.set('appState', { state: 'active' })
+    tellComeback()
     return settle()
   }
   await comeBack()
   await comeBack()
-  expect(mine).toHaveBeenCalledTimes(1)
-  await settle(15_000)
   await comeBack()
   expect(mine).toHaveBeenCalledTimes(2)
-  await settle(45_000)
+  await settle(15_000)
+  await comeBack()
   expect(mine).toHaveBeenCalledTimes(3)
+  await settle(45_000)
+  expect(mine).toHaveBeenCalledTimes(4)
 })
 
 test.each<[string, string | null, string[]]>([

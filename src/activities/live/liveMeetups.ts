@@ -1,16 +1,17 @@
 import { rememberJoinedSpots } from '../../location/meetupSpots'
-import { appState, onAppState } from '../../platform/appState'
 import type { Stop } from '../../platform/once'
 import { activitiesApi } from '../../services/api'
+import { isWithin } from '../../services/isWithin'
 import { createLoader } from '../../services/loader'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 import { createStore } from '../../services/store'
 import { getLiveModal, setLiveModal } from '../../shell/realtime/liveModal'
+import { onComeback } from '../../ui/comeback'
 import { type AutoOpened, loadAutoOpened, withAutoOpened } from './autoOpened'
 
 const REFRESH_MS = 60_000
-const FRONT_APART_MS = 15_000
+const COMEBACKS_APART_MS = 15_000
 
 /** The first that happens now, with somebody else in it, and hasn't opened by itself before. */
 export function pickAutoOpen(
@@ -54,17 +55,18 @@ export function createLiveMeetups(myUserId: Id) {
     /** What the user has seen doesn't open by itself: closed, it would come back and share their position again. */
     remember,
 
-    /** Reads the list now and then. Gives what ends it. */
+    /** Reads the list now and then, and when the app comes back, whatever screen is in front. Gives what ends it. */
     start(): Stop {
       const timer = setInterval(look, REFRESH_MS)
-      let lookedAt = 0
-      let last = appState()
-      const stop = onAppState(state => {
-        const isBack = state === 'active' && last !== 'active'
-        last = state
-        if (!isBack || Date.now() - lookedAt < FRONT_APART_MS) return
-        lookedAt = Date.now()
-        look()
+      let toldAt = 0
+      const stop = onComeback(() => {
+        if (isWithin(COMEBACKS_APART_MS, toldAt, Date.now())) return
+        loader.load().then(
+          () => {
+            toldAt = Date.now()
+          },
+          () => undefined, // the next comeback tries again
+        )
       })
       return () => {
         clearInterval(timer)

@@ -12,6 +12,8 @@ export interface MeetupPerson {
   id: Id
   /** "You" for the user. */
   name: string
+  /** Also the user's own: where there is no photo stands its initial. */
+  ownName?: string | null
   isMe: boolean
   avatarUrl: string | null | undefined
 }
@@ -24,6 +26,7 @@ export function peopleOf(
   return [owner, ...participants].map(({ id, display_name, avatar_url }) => ({
     id,
     name: id === myUserId ? t('meetupMap.you') : display_name || t('nearby.anonymous'),
+    ownName: display_name,
     isMe: id === myUserId,
     avatarUrl: avatar_url,
   }))
@@ -36,7 +39,7 @@ export function targetOf(t: Translate, activity: MyActivity): (Point & { name: s
     return { name, lat, lng }
   }
   const { lat, lng } = activity
-  return lat === null || lng === null ? null : { name: t('liveMap.meetingPoint'), lat, lng }
+  return lat == null || lng == null ? null : { name: t('liveMap.meetingPoint'), lat, lng }
 }
 
 export function metText(t: Translate, meet: MeetState | null): string | null {

@@ -4,14 +4,14 @@ import { appState, onAppState } from '../../platform/appState'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
-import { type BleStatus, useBleStatus } from '../proximity/bleSession'
+import { type BleStatus, hasBle, useBleStatus } from '../proximity/bleSession'
 import { createMeetupRoom, type MeetupValues } from './meetupRoom'
 
 /** Belongs to the phone: whoever signs in next finds it as it was. */
 const CONFIRM_KEY = 'mevra.meetBle'
 
 export interface Meetup extends MeetupValues {
-  /** `off`: the user hasn't asked for it. */
+  /** `off`: the user hasn't asked for it, and may. */
   bluetooth: 'off' | Exclude<BleStatus, 'idle'>
   confirmByBluetooth(): void
 }
@@ -40,9 +40,10 @@ export function useMeetupRoom(roomId: Id): Meetup {
   useEffect(() => (confirms ? room.confirm(socket) : undefined), [room, socket, confirms])
 
   const status = useBleStatus()
+  const [canConfirm] = useState(hasBle)
   return {
     ...room.use(),
-    bluetooth: confirms ? (status === 'idle' ? 'starting' : status) : 'off',
+    bluetooth: confirms ? (status === 'idle' ? 'starting' : status) : canConfirm ? 'off' : 'unsupported',
     confirmByBluetooth() {
       storage.set(CONFIRM_KEY, 'on').catch(() => undefined) // it still holds for this map
       setConfirms(true)

@@ -1,6 +1,15 @@
 import { beforeAll, expect, test } from 'vitest'
 import { initI18n, translateIn } from '../../i18n/i18n'
-import { groupByDay, isActiveNow, nextBoundary, relativeDay, splitActive, whenText } from './activityTimes'
+import type { MyActivity } from '../../services/records/myActivities'
+import {
+  groupByDay,
+  isActiveNow,
+  nextBoundary,
+  nextNewsIn,
+  relativeDay,
+  splitActive,
+  whenText,
+} from './activityTimes'
 
 const t = translateIn('en')
 const at = (hour: number, minute = 0, day = 10) => new Date(2026, 5, day, hour, minute)
@@ -28,6 +37,23 @@ test('the next boundary is the first start or end that lies ahead', () => {
   const items = [item(at(13), at(17)), item(at(16), 'late'), item(null, at(14))]
   expect(nextBoundary(items, NOW)).toBe(at(16).getTime())
   expect(nextBoundary([item('soon', at(14))], NOW)).toBeNull()
+})
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+test.each<[string, Partial<MyActivity>, number | null]>([
+  ['it begins in ten minutes', item(at(14, 10), at(15)), 10 * MINUTE + SECOND],
+  ['it should have begun this moment', item(at(14), at(15)), 3 * SECOND],
+  ['it should have begun a minute ago', item(at(13, 59), at(15)), 30 * SECOND],
+  ['it should have begun long ago', item(at(13), at(15)), MINUTE],
+  ['it has begun', { ...item(at(13, 59), at(15)), live: true }, 60 * MINUTE + SECOND],
+  ['it has begun, and nobody came', { ...item(at(13, 59), at(15)), participants: [] }, 60 * MINUTE + SECOND],
+  ['it should be over', { ...item(at(13), at(14)), live: true }, 3 * SECOND],
+  ['it is over in a month', { ...item(at(13), at(14, 0, 40)), live: true }, 2_147_000 * SECOND],
+  ['its end can’t be read', { ...item(at(13), 'late'), live: true }, null],
+])('when the server has something new to say: %s', (_, activity, expected) => {
+  const guest = { id: 'ben' } as MyActivity['owner']
+  expect(nextNewsIn([{ participants: [guest], ...activity } as MyActivity], NOW, NOW)).toBe(expected)
 })
 
 test('days and their items stand in the order of time, those without a start at the present one', () => {

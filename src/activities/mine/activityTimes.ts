@@ -3,10 +3,11 @@ import type { Translate } from '../../i18n/i18n'
 import { activityDayKey, dayKey } from '../../nearby/days/dayLimits'
 import { dayAt } from '../../nearby/days/startTimes'
 import type { Day, Iso } from '../../services/records/common'
+import type { MyActivity } from '../../services/records/myActivities'
 
 interface Timed {
-  /** Null: it has run since it was opened. */
-  starts_at: Iso | null
+  /** Absent: it has run since it was opened. */
+  starts_at?: Iso | null
   expires_at: Iso
 }
 
@@ -30,6 +31,29 @@ export function nextBoundary(items: readonly Timed[], at: number): number | null
   const times = items.flatMap(({ starts_at, expires_at }) => [starts_at, expires_at])
   const ahead = times.map(time => Date.parse(time ?? '')).filter(time => time > at)
   return ahead.length > 0 ? Math.min(...ahead) : null
+}
+
+/** The server needs a moment to begin or end an activity. */
+const SLACK_MS = 1000
+/** A timer takes no more; what is later would be at once. */
+const LONGEST_TIMER_MS = 2_147_000_000
+const SOONEST_MS = 3000
+const LATEST_MS = 60_000
+
+/**
+ * How long until the server has something else to say of them than it did at the time `at`. What should have begun or
+ * ended by then and hasn't is asked for again soon: the phone's clock may be ahead.
+ */
+export function nextNewsIn(activities: readonly MyActivity[], at: number, now: number): number | null {
+  const waits = activities.flatMap(({ starts_at, expires_at, live, participants, status }) => {
+    const isOver = Date.parse(expires_at) <= at
+    const begins = !live && participants.length > 0 && status !== 'pending_review'
+    const overdueMs = at - Date.parse((isOver ? expires_at : begins && starts_at) || '')
+    return overdueMs >= 0 ? [Math.min(Math.max(overdueMs / 2, SOONEST_MS), LATEST_MS)] : []
+  })
+  const next = nextBoundary(activities, at)
+  if (next !== null) waits.push(Math.min(next - now + SLACK_MS, LONGEST_TIMER_MS))
+  return waits.length > 0 ? Math.min(...waits) : null
 }
 
 /** The days in order, each with its items in order. What has no start counts for the time `at`. */

@@ -9,6 +9,7 @@ import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
 import { subscribePopups } from '../../ui/popups'
 import { createMyActivities } from './myActivities'
+import { packOffline } from './offlineCopy'
 
 const KEY = 'mevra.offline:me:activities'
 const inMinutes = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString()
@@ -82,13 +83,13 @@ test.each([
   ['is of another kind', { created: 'none' }],
   ['is nothing', null],
 ])('a copy that %s is none', async (_, value) => {
-  await storage.set(KEY, JSON.stringify({ savedAt: Date.now(), value }))
+  await storage.set(KEY, packOffline(value, Date.now())!)
   call.mockRejectedValue(offline)
   await activities.load()
   expect(activities.get()).toMatchObject({ mine: null, error: expect.stringContaining('server') })
 })
 
-test('each failure is told, and leaves the list that is there', async () => {
+test('each failure of what the user has asked for is told, and leaves the list that is there', async () => {
   const told = vi.fn()
   const stop = subscribePopups(told)
   call.mockResolvedValueOnce(listOf([activity('a')]))
@@ -97,10 +98,12 @@ test('each failure is told, and leaves the list that is there', async () => {
   for (const minute of [1, 2]) {
     vi.useFakeTimers({ now: Date.now() + minute * 60_000, toFake: ['Date'] })
     await activities.load()
+    await activities.load(true)
   }
   stop()
   expect(told).toHaveBeenCalledTimes(2)
   expect(shownIds()).toEqual(['a'])
+  expect(activities.get().at).toBe(Date.now()) // the days of what is shown count from today all the same
 })
 
 test('what arrives after a sign-out is neither kept nor counted', async () => {

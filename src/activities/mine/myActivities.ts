@@ -9,6 +9,7 @@ import type { Id } from '../../services/records/common'
 import type { MyActivities } from '../../services/records/myActivities'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
+import { rememberTitles } from '../../ui/activityTypes'
 import { showError } from '../../ui/popups'
 import { loadOffline, type OfflineCopy, saveOffline, stillCurrent } from './offlineCopy'
 
@@ -33,34 +34,41 @@ export function createMyActivities(userId: Id) {
   const shown = createStore(NOTHING)
   const begin = numberedRuns()
   const isMine = sessionGuard() // what comes after a sign-out must not be kept
+  /** When the server has said what is shown. */
+  let saidAt = 0
   const change = (part: Partial<ShownActivities>) => shown.set({ ...shown.get(), ...part })
 
-  async function load(): Promise<void> {
+  async function load(quietly = false): Promise<void> {
     const isNewest = begin()
     const isWanted = () => isNewest() && isMine()
     try {
       const mine = await activitiesApi.mine()
       if (!isWanted()) return
-      change({ mine, at: Date.now(), savedAt: null, error: null, unread: {} })
+      saidAt = Date.now()
+      change({ mine, at: saidAt, savedAt: null, error: null, unread: {} })
       setActivityLimits(mine.limits)
       rememberJoinedSpots(mine)
+      rememberTitles([...mine.created, ...mine.joined])
       void saveOffline(userId, COPY, mine)
     } catch (error) {
       const isOffline = error instanceof ApiError && error.isNetworkError
       const copy = isOffline ? await loadOffline(userId, COPY) : null
       if (!isWanted()) return
       const kept = copy && keptActivities(copy, Date.now())
-      if (kept) return change(kept)
+      if (kept) {
+        saidAt = copy.savedAt
+        return change(kept)
+      }
       const message = errorMessage(t, error)
-      change({ error: message })
-      showError(message)
+      change({ at: Date.now(), error: message }) // what is shown stays, and days count from today
+      if (!quietly) showError(message)
     }
   }
 
   return {
     get: shown.get,
     use: shown.use,
-    /** Never fails. */
+    /** Never fails. With `quietly` nobody has asked, and a failure is not told. */
     load,
 
     /**
@@ -69,11 +77,11 @@ export function createMyActivities(userId: Id) {
      */
     async settled(settle: (mine: MyActivities) => Partial<MyActivities>): Promise<void> {
       if (!isMine()) return
-      const { mine: before, savedAt, at } = shown.get()
+      const { mine: before } = shown.get()
       if (before) {
         const mine = { ...before, ...settle(before) }
         change({ mine })
-        void saveOffline(userId, COPY, mine, savedAt ?? at)
+        void saveOffline(userId, COPY, mine, saidAt)
       }
       await load()
     },

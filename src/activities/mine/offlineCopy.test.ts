@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { storage } from '../../platform/storage'
+import { APP_VERSION } from '../../services/requestHeaders'
 import { loadOffline, packOffline, saveOffline, stillCurrent, unpackOffline } from './offlineCopy'
 
 const NOW = Date.parse('2026-05-01T12:00:00Z')
 const DAY = 24 * 60 * 60_000
-const copyOf = (savedAt: unknown, value?: unknown) => JSON.stringify({ savedAt, value })
+const copyOf = (savedAt: unknown, value?: unknown, version = APP_VERSION) =>
+  JSON.stringify({ savedAt, version, value })
 
 test.each([
   ['as old as it may be', copyOf(NOW - 3 * DAY, 1), true],
@@ -12,9 +14,11 @@ test.each([
   ['from a clock that was a little ahead', copyOf(NOW + 60_000, 1), true],
   ['from the future', copyOf(NOW + 60_001, 1), false],
   ['of nothing, which is something', copyOf(NOW, null), true],
+  ['of another version', copyOf(NOW, 1, '0.0.1'), false],
   ['without a value', copyOf(NOW), false],
   ['without a time', copyOf(undefined, 1), false],
   ['of a time that is none', copyOf('today', 1), false],
+  ['of another version', copyOf(NOW, 1, '0.0.1'), false],
   ['broken off', copyOf(NOW, 1).slice(0, -1), false],
   ['not a record', 'null', false],
   ['none', null, false],

@@ -1,6 +1,7 @@
 import { storage } from '../../platform/storage'
 import { parseJson } from '../../services/parseJson'
 import type { Id, Iso } from '../../services/records/common'
+import { APP_VERSION } from '../../services/requestHeaders'
 
 /** The phone's whole storage has 6 MB. */
 const MAX_LENGTH = 400_000
@@ -17,14 +18,15 @@ const keyOf = (userId: Id, name: string) => `mevra.offline:${userId}:${name}`
 
 /** Null: it is too long to keep. */
 export function packOffline(value: unknown, savedAt: number): string | null {
-  const text = JSON.stringify({ savedAt, value } satisfies OfflineCopy)
+  const text = JSON.stringify({ savedAt, version: APP_VERSION, value })
   return text.length <= MAX_LENGTH ? text : null
 }
 
 /** Null: there is none, or none that is good any more. */
 export function unpackOffline(text: string | null, now: number): OfflineCopy | null {
-  const { savedAt, value } = Object(parseJson(text ?? ''))
-  if (typeof savedAt !== 'number' || value === undefined) return null
+  const { savedAt, version, value } = Object(parseJson(text ?? ''))
+  // another version may have kept records that this one can't draw
+  if (typeof savedAt !== 'number' || version !== APP_VERSION || value === undefined) return null
   return savedAt >= now - MAX_AGE_MS && savedAt <= now + MAX_AHEAD_MS ? { savedAt, value } : null
 }
 

@@ -5,13 +5,8 @@ import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useFresh } from '../../ui/useFresh'
 import { onRescheduleAnswered } from '../changes/rescheduleAnswers'
-import { nextBoundary } from './activityTimes'
+import { nextNewsIn } from './activityTimes'
 import { createMyActivities, type MyActivitiesStore, type ShownActivities } from './myActivities'
-
-/** The server needs a moment to begin or end an activity. */
-const SLACK_MS = 1000
-/** A timer takes no more; what is later would be at once. */
-const LONGEST_TIMER_MS = 2_147_000_000
 
 /** The user's activities, read again whenever they may have changed. */
 export function useMyActivities(): { activities: MyActivitiesStore; shown: ShownActivities } {
@@ -22,20 +17,24 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
   useEffect(() => stop, [stop])
 
   useFresh(
-    useCallback(() => {
-      // chats were read meanwhile, and activities may have ended
-      if (activities.get().mine) invalidateRecentGets()
-      void load()
-    }, [activities, load]),
+    useCallback(
+      quietly => {
+        // chats were read meanwhile, and activities may have ended
+        if (activities.get().mine) invalidateRecentGets()
+        void load(quietly)
+      },
+      [activities, load],
+    ),
   )
 
   const { socket, activitiesVersion, friendsVersion, incoming, outgoing } = useRealtime()
   const requests = [...incoming, ...outgoing].map(({ id, status }) => `${id} ${status}`).join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these has changed the activities
   useEffect(() => {
-    const timer = setTimeout(load, 0) // once for all that comes together
+    const isShown = activities.get().mine !== null
+    const timer = setTimeout(load, 0, isShown) // once for all that comes together
     return () => clearTimeout(timer)
-  }, [load, activitiesVersion, friendsVersion, requests])
+  }, [activities, load, activitiesVersion, friendsVersion, requests])
 
   useEffect(
     () =>
@@ -54,17 +53,15 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
   }, [socket, countMessage])
 
   const { mine, at } = shown
-  const boundary = mine && nextBoundary([...mine.created, ...mine.joined], at)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after the longest timer the same boundary may lie ahead
   useEffect(() => {
-    if (boundary === null) return
-    const delayMs = Math.min(boundary - Date.now() + SLACK_MS, LONGEST_TIMER_MS)
+    const waitMs = mine && nextNewsIn([...mine.created, ...mine.joined], at, Date.now())
+    if (waitMs === null) return
     const timer = setTimeout(() => {
       invalidateRecentGets() // an answer of a few seconds ago knows nothing of it
-      void load()
-    }, delayMs)
+      void load(true)
+    }, waitMs)
     return () => clearTimeout(timer)
-  }, [boundary, at, load])
+  }, [mine, at, load])
 
   return { activities, shown }
 }

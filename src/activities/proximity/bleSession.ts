@@ -79,6 +79,9 @@ const status = createStore<BleStatus>('idle')
 
 export const useBleStatus = status.use
 
+/** Whether this phone and this build of the app can do it at all. */
+export const hasBle = (): boolean => loadScanner() !== null && loadAdvertiser() !== null
+
 /** Asks for the permissions. Never fails. */
 export function startBleSession(): Promise<BleSessionResult> {
   if (active) return Promise.resolve({ available: true })

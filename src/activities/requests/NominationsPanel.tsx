@@ -118,7 +118,7 @@ function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
   const styles = useThemedStyles(makeStyles)
   const answer = useAnswer(row)
   const { id, nominator, intent } = row.nomination
-  const nameOf = ({ display_name }: { display_name: string | null }) => display_name || t('nearby.anonymous')
+  const nameOf = ({ display_name }: { display_name?: string | null }) => display_name || t('nearby.anonymous')
   const accept = async () => {
     await nominationsApi.respond(id, 'accept')
     onJoined()
@@ -156,7 +156,7 @@ function Proposal(row: RowProps) {
   const styles = useThemedStyles(makeStyles)
   const answer = useAnswer(row)
   const { id, nominator, nominee, intent } = row.nomination
-  const nameOf = ({ display_name }: { display_name: string | null }) => display_name || t('nearby.anonymous')
+  const nameOf = ({ display_name }: { display_name?: string | null }) => display_name || t('nearby.anonymous')
   const respond = (action: 'approve' | 'decline') => () =>
     void answer.run(() => nominationsApi.hostRespond(id, action))
   return (

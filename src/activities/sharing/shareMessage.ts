@@ -8,14 +8,14 @@ import { activityTitle } from '../../ui/activityTypes'
 export interface SharedActivity {
   id: Id
   activity_type: ActivityType
-  custom_title: string | null
-  /** Null: it runs now. */
-  starts_at: Iso | null
+  custom_title?: string | null
+  /** Absent: it runs now. */
+  starts_at?: Iso | null
   spots_left?: number
   visibility: Visibility
 }
 
-export function shareTime(t: Translate, startsAt: Iso | null): string {
+export function shareTime(t: Translate, startsAt: Iso | null | undefined): string {
   if (!startsAt) return t('share.now')
   return dayAndTimeText(startsAt)
 }

@@ -21,6 +21,8 @@ export function RoomSheets({ options }: { options: RoomOptions }) {
   const goBack = useGoBack()
   const [accused, setAccused] = useState<{ person: Person; defaultBlock: boolean } | null>(null)
   useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
+  const [lastRoom, setLastRoom] = useState(room)
+  if (room && room !== lastRoom) setLastRoom(room) // a block may end the chat, and what it says is yet to be read
   const { open, close, mute, retention } = options
   const [person] = people
   useEffect(() => {
@@ -41,11 +43,11 @@ export function RoomSheets({ options }: { options: RoomOptions }) {
           goBack()
         }}
       />
-      {room ? (
+      {lastRoom ? (
         <GroupMembersSheet
           visible={open === 'members'}
           onClose={close}
-          members={room.members}
+          members={lastRoom.members}
           myUserId={userId}
           roomId={roomId}
           reportSource={isGroup ? 'group_chat' : 'direct_chat'}

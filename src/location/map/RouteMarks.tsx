@@ -9,7 +9,7 @@ const DEFAULT_RING = '#6C5CE7'
 export function PersonMark({ person, color = DEFAULT_RING }: { person: RoutePerson; color?: string }) {
   return (
     <View style={[styles.ring, { borderColor: color }, person.approximate && styles.faded]}>
-      <Avatar size={32} name={person.name} uri={person.avatarUrl} />
+      <Avatar size={32} name={person.ownName} uri={person.avatarUrl} />
     </View>
   )
 }

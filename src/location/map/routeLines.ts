@@ -6,6 +6,8 @@ export interface Traveller {
   userId: string
   /** "You" for the user. */
   name: string
+  /** Also the user's own. */
+  ownName?: string | null
   position: Point
   isMe: boolean
   avatarUrl?: string | null

@@ -40,7 +40,7 @@ const STREET: LatLng[] = Array.from({ length: 9 }, (_, index) => [
 ])
 const ROUTES = { [ME]: STREET.slice(2), noa: STREET, dana: STREET.slice(1) }
 const PEOPLE: Traveller[] = [
-  { userId: ME, name: 'You', position: { lat: 31.9965, lng: 34.7462 }, isMe: true },
+  { userId: ME, name: 'You', ownName: 'Noa', position: { lat: 31.9965, lng: 34.7462 }, isMe: true },
   { userId: 'noa', name: 'Noa', position: { lat: 31.9951, lng: 34.7481 }, isMe: false },
   { userId: 'dana', name: 'דנה', position: { lat: 31.9949, lng: 34.7462 }, isMe: false },
   { userId: 'omer', name: 'Omer', position: { lat: 32.0049, lng: 34.7452 }, isMe: false, approximate: true },
