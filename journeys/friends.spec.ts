@@ -30,6 +30,44 @@ test('a group is made, narrows the list, and loses nobody to a refusal', async (
   await expect(friend(page, 'Maya')).toBeHidden()
   await page.getByLabel('Search friends').fill('may')
   await expect(page.getByText('No friends match the search.')).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'Group Coffee friends' })).toBeChecked() // it is why nobody is found
+})
+
+test('a new group whose reply got lost is there all the same, at its place', async ({ openAs, server }) => {
+  const groups = ['Zumba', 'Chess'].map(name => ({ key: name, owner: 'guest', name, members: ['host'] }))
+  await server.door('POST /seed', { groups })
+  const page = await openAs('guest', '/settings/friend-groups?new=1')
+  await page.getByRole('textbox', { name: 'New group' }).fill('Hikers')
+  await page.getByRole('radio', { name: 'Noa' }).first().click()
+  await server.fault({ on: 'POST /friends/groups', cut: 'after' })
+  await button(page, 'Add').click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('heading', { name: / · 1 friend/ })).toHaveText([/Chess/, /Hikers/, /Zumba/])
+})
+
+test('hundreds of friends in each of many groups are drawn as one comes near them', async ({
+  openAs,
+  server,
+}) => {
+  const users = Array.from({ length: 400 }, (_, n) => ({
+    key: `u${n}`,
+    profile: { display_name: `Friend ${n}` },
+  }))
+  const friends = users.map(({ key }): [string, string] => ['guest', key])
+  const groups = ['A', 'B', 'C', 'D', 'E'].map(name => ({ key: name, owner: 'guest', name, members: ['u0'] }))
+  await server.door('POST /seed', { users, friends, groups })
+  const page = await openAs('guest', '/settings/friend-groups')
+  const second = page.getByRole('heading', { name: /^\W*B/ })
+  await expect(second).toBeAttached()
+  expect(await page.getByRole('radio').count()).toBeLessThan(800)
+
+  const last = page.getByRole('radio', { name: 'Friend 399' })
+  await expect(async () => {
+    await second.scrollIntoViewIfNeeded()
+    await expect(last.first()).toBeAttached({ timeout: 500 })
+  }).toPass()
+  await last.first().click()
+  await expect(last.first()).toBeChecked()
 })
 
 test('the groups of one friend change one at a time, and a refusal is told beside them', async ({
@@ -87,6 +125,24 @@ test('somebody reported before is blocked all the same, and comes back when that
   await expect(page.getByText(/^No friends yet/)).toBeVisible()
   const { body } = await server.call('GET /friends/blocked', undefined, token)
   expect(body.blocked).toHaveLength(1)
+})
+
+test('a double tap that removes a friend does not open the chat of whoever lies below', async ({
+  openAs,
+  server,
+}) => {
+  const users = Array.from({ length: 20 }, (_, n) => ({ key: `u${n}` }))
+  await server.door('POST /seed', {
+    users,
+    friends: users.map(({ key }): [string, string] => ['guest', key]),
+  })
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'More options for Noa').click()
+  await button(page, 'Remove from friends').click()
+  await button(page, 'Confirm and delete').dblclick()
+  await expect(page.getByText('My friends · 20')).toBeVisible()
+  await expect(friend(page, 'Noa')).toBeHidden()
+  expect(await server.calls('?path=/dms')).toEqual([])
 })
 
 test('a friend who comes online shows at once, and a press opens their chat', async ({

@@ -117,11 +117,13 @@ test('two bump their phones, compare the code, and connect', async ({ page, open
   await expect(page.getByText("Sent. You'll be connected when the others confirm.")).toBeVisible({
     timeout: 10_000,
   })
+  await button(page, 'Close').click()
   await button(maya, 'Connect').click()
   await expect(maya.getByText('1 new friend added!')).toBeVisible({ timeout: 10_000 })
   expect(await server.calls('?user=guest&path=/handshake/*/commit')).toHaveLength(1)
   await button(maya, 'Close').click()
   await expect(button(maya, /^Daniel, /)).toBeVisible()
+  await expect(button(page, /^Maya, /)).toBeVisible()
 })
 
 test('two people side by side tap each other, and whoever closes the window is gone', async ({

@@ -87,3 +87,55 @@ test('friends among the contacts: after consent alone, asked, dismissed and undo
   await button(page, 'Tap again to delete your uploaded contacts').click(onceRead)
   await expect(page.getByText('Your uploaded contacts were deleted.')).toBeVisible()
 })
+
+test('who stands among the contacts and among friends of friends is asked, dismissed and blocked once', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const names = ['Ada', 'Ben', 'Cleo', 'Dov']
+  const users = names.map(name => ({ key: name, email: `${name}@dev.test`, profile: { display_name: name } }))
+  const friends = names.map((name): [string, string] => ['host', name])
+  await server.door('POST /seed', { users, friends })
+  await server.door('PATCH /users/guest', { profile: { phone: '050-1234567', is_phone_verified: true } })
+  await page.addInitScript(
+    emails => {
+      globalThis.__platformPreset = { contacts: { people: [{ name: 'All', phones: [], emails }] } }
+    },
+    users.map(({ email }) => ({ email })),
+  )
+  await openAs('guest', '/buddies')
+  await button(page, 'Friend actions').click()
+  await button(page, 'Contacts').click()
+  await button(page, 'Find friends from your contacts').click()
+  await button(page, 'Allow and find friends').click(onceRead)
+  await button(page, '3 more').or(button(page, '1 more')).click()
+  const dismissals = (name: string) => button(page, `Remove from suggestions: ${name}`)
+  await expect(dismissals('Ada')).toHaveCount(2)
+
+  await button(page, 'Add friend: Dov').first().click()
+  await expect(page.getByText('✓ Request sent')).toHaveCount(2)
+
+  await dismissals('Ada')
+    .first()
+    .evaluate(async (cross: HTMLElement) => {
+      cross.scrollIntoView({ block: 'center' })
+      cross.click()
+      const { x, y } = cross.getBoundingClientRect()
+      while (cross.isConnected) await new Promise(requestAnimationFrame)
+      const below = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+      below.click() // the second half of a double tap
+    })
+  await expect(dismissals('Ada')).toHaveCount(0)
+  await button(page, 'Undo').click()
+  await expect(dismissals('Ada')).toHaveCount(2)
+
+  await server.fault({ on: 'POST /friends/*/block', reply: { status: 500 } })
+  for (const left of [2, 0]) {
+    await button(page, 'Block Cleo').last().click()
+    await button(page, 'Block').click()
+    await expect(page.getByText(left ? /Something went wrong/ : 'You blocked Cleo.')).toBeVisible()
+    await expect(dismissals('Cleo')).toHaveCount(left)
+  }
+  await expect(dismissals('Ben')).toHaveCount(2) // whoever moved up below that second tap
+})

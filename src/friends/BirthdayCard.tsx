@@ -10,6 +10,7 @@ import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useRowsMoved } from '../ui/useRowsMoved'
 
 const SHOWN = 3
 
@@ -25,9 +26,10 @@ export function BirthdayCard({ friends }: { friends: readonly Friend[] }) {
   const chat = useDirectChat()
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set())
   const shown = birthdayFriends(friends, hidden)
+  const untouchable = useRowsMoved(shown.map(({ id }) => id))
   if (shown.length === 0) return null
   return (
-    <Card accessibilityRole="summary">
+    <Card accessibilityRole="summary" style={untouchable}>
       {shown.map(({ id, display_name, avatar_url }) => {
         const name = display_name || t('nearby.anonymous')
         return (
@@ -39,9 +41,7 @@ export function BirthdayCard({ friends }: { friends: readonly Friend[] }) {
               </View>
             </View>
             <View style={styles.texts}>
-              <Text numberOfLines={2} style={styles.text}>
-                {t('birthday.today', { name })}
-              </Text>
+              <Text style={styles.text}>{t('birthday.today', { name })}</Text>
               <Button
                 icon="gift-outline"
                 label={t('birthday.send')}

@@ -11,6 +11,7 @@ import { NotLoaded } from '../ui/NotLoaded'
 import { useNow } from '../ui/useNow'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { BirthdayCard } from './BirthdayCard'
 import { FriendList } from './FriendList'
 import { FriendRowMenu, type RowAction } from './FriendRowMenu'
@@ -28,6 +29,7 @@ import { NearbyConnectModal } from './meet/NearbyConnectModal'
 import { QrConnectModal } from './meet/QrConnectModal'
 import { applyPresence, type Presence } from './presence'
 import { type Removal, RemoveFriendFlow } from './RemoveFriendFlow'
+import { loadFriendRequests } from './requests/friendRequests'
 
 const CLOCK_MS = 60_000
 /** A window that is about to close would take the next one along. */
@@ -38,11 +40,11 @@ export function Buddies() {
   const language = currentLanguage()
   const announce = useAnnounce()
   const { lists, loaded, error, load } = useFriendLists()
-  const { socket, friendsVersion } = useRealtime()
+  const { socket, friendsVersion, bumpFriends } = useRealtime()
   const sort = useFriendSort()
   const panel = useConnectPanel()
   const chat = useDirectChat()
-  const refresh = useRefresh(load)
+  const refresh = useRefresh(() => Promise.all([load(), loadFriendRequests()]))
   const [now, look] = useNow(CLOCK_MS)
   const [query, setQuery] = useState('')
   const [groupId, setGroupId] = useState<Id | null>(null)
@@ -69,6 +71,11 @@ export function Buddies() {
     socket?.on('friend:presence', changed)
     return () => void socket?.off('friend:presence', changed)
   }, [socket, lists, look])
+  useEffect(() => {
+    // whoever bumped phones with others may have closed that window before the last of them connected
+    socket?.on('handshake:connected', bumpFriends)
+    return () => void socket?.off('handshake:connected', bumpFriends)
+  }, [socket, bumpFriends])
 
   const friends = loaded?.friends
   const groups = useMemo(() => loaded?.groups ?? [], [loaded])
@@ -80,6 +87,7 @@ export function Buddies() {
   const shown = useMemo(() => filterFriends(sorted, groups, query, chosen), [sorted, groups, query, chosen])
   const ranked = useMemo(() => rankGroups(groups, friends ?? [], language), [groups, friends, language])
   const matching = useMemo(() => groupsMatching(ranked, query), [ranked, query])
+  const offered = ranked.filter(group => group.id === chosen || matching.includes(group))
   const friendIds = useMemo(() => new Set(friends?.map(({ id }) => id)), [friends])
 
   const nameOf = (friend: Friend) => friend.display_name || t('nearby.anonymous')
@@ -102,6 +110,8 @@ export function Buddies() {
     closeConnectPanel()
     void load()
   }
+  const windows = [menuFor && 'menu', action?.key, panel].filter(name => name != null)
+  const untouchable = useRowsMoved(windows) // a double tap on what closes a window isn't meant for the friend below
   const friendOf = (key: RowAction) => (action?.key === key ? action.friend : null)
   const accused = friendOf('report') ?? friendOf('block')
 
@@ -113,17 +123,18 @@ export function Buddies() {
         opening={chat.opening}
         onOpen={friend => chat.open(friend.id)}
         onMenu={setMenuFor}
+        style={untouchable}
         {...refresh}
         /** Another search begins at its first result. */
         place={`${query} ${chosen}`}
         empty={friends ? t(friends.length > 0 ? 'buddies.noMatch' : 'buddies.none') : null}
         header={
           <FriendsHeader
-            count={friends?.length ?? 0}
+            count={friends?.length}
             query={query}
             onQuery={setQuery}
-            groups={matching}
-            hasGroups={groups.length > 0}
+            groups={offered}
+            findsNoGroup={groups.length > 0 && matching.length === 0}
             groupId={chosen}
             onGroup={setGroupId}
             sort={sort}

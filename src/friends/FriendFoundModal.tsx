@@ -146,5 +146,11 @@ const makeStyles = (palette: Palette) =>
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 14 },
     text: { color: palette.text, fontSize: 15 },
-    title: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: 'center' },
+    title: {
+      alignSelf: 'stretch', // else a long name makes it wider than the window
+      color: palette.text,
+      fontSize: 20,
+      fontWeight: '700',
+      textAlign: 'center',
+    },
   })

@@ -1,6 +1,6 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { memo, type ReactElement, useEffect, useMemo, useRef } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { pressesWhileTyping } from '../platform/keyboard'
 import type { Id } from '../services/records/common'
@@ -30,6 +30,7 @@ export interface FriendListProps {
   onRefresh(): void
   /** Names what the list shows: another place begins at the top. */
   place: string
+  style?: StyleProp<ViewStyle>
 }
 
 /** The one file that knows the list's package. */
@@ -44,6 +45,7 @@ export function FriendList({
   refreshing,
   onRefresh,
   place,
+  style,
 }: FriendListProps) {
   const styles = useThemedStyles(makeStyles)
   const space = useTabBarSpace()
@@ -63,7 +65,7 @@ export function FriendList({
 
   const more = useMemo(() => ({ now, opening }), [now, opening])
   return (
-    <View testID="friends" style={styles.screen}>
+    <View testID="friends" style={[styles.screen, style]}>
       <LegendList
         ref={list}
         data={friends}

@@ -16,13 +16,13 @@ import { setFriendSort } from './friendSort'
 import { FriendRequestsPanel } from './requests/FriendRequestsPanel'
 
 export interface FriendsHeaderProps {
-  /** Of all friends, also while a search shows a few. */
-  count: number
+  /** Of all friends, also while a search shows a few. Absent: not known yet. */
+  count?: number
   query: string
   onQuery(query: string): void
-  /** Those whose names fit the search. */
+  /** Those whose names fit the search, and the chosen one: it narrows the list all the same. */
   groups: readonly FriendGroup[]
-  hasGroups: boolean
+  findsNoGroup: boolean
   /** Null: everyone. */
   groupId: Id | null
   onGroup(groupId: Id | null): void
@@ -37,7 +37,7 @@ export function FriendsHeader({
   query,
   onQuery,
   groups,
-  hasGroups,
+  findsNoGroup,
   groupId,
   onGroup,
   sort,
@@ -80,17 +80,17 @@ export function FriendsHeader({
           />
         ))}
       </ArrowScrollRow>
-      {query.trim() && hasGroups && groups.length === 0 ? (
-        <Text style={styles.hint}>{t('friendsList.noGroupMatch')}</Text>
-      ) : null}
+      {findsNoGroup ? <Text style={styles.hint}>{t('friendsList.noGroupMatch')}</Text> : null}
       <FriendRequestsPanel />
       {cards}
-      <View style={styles.heading}>
-        <Text role="heading" style={[styles.title, styles.fill]}>
-          {t('buddies.myFriends', { count })}
-        </Text>
-        <FriendSortDropdown value={sort} onChange={setFriendSort} />
-      </View>
+      {count === undefined ? null : (
+        <View style={styles.heading}>
+          <Text role="heading" style={[styles.title, styles.fill]}>
+            {t('buddies.myFriends', { count })}
+          </Text>
+          <FriendSortDropdown value={sort} onChange={setFriendSort} />
+        </View>
+      )}
       {children}
     </View>
   )

@@ -51,6 +51,11 @@ export function sortFriends(friends: readonly Friend[], sort: FriendSort, langua
   return [...friends].sort(orders[sort])
 }
 
+export function groupsByName(groups: readonly FriendGroup[], language: LanguageCode): FriendGroup[] {
+  const collator = collatorOf(language)
+  return [...groups].sort((a, b) => collator.compare(a.name, b.name))
+}
+
 /** The groups that the user cares about most come first. */
 export function rankGroups(
   groups: readonly FriendGroup[],

@@ -83,7 +83,7 @@ const makeStyles = (palette: Palette) =>
       width: 24,
     },
     hint: { color: palette.muted, fontSize: 13 },
-    label: { color: palette.text, fontSize: 16, fontWeight: '600' },
+    label: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
     pressed: { opacity: 0.6 },
     row: { flexDirection: 'row', gap: spacing.md, minHeight: 44, paddingVertical: spacing.xs },
     texts: { flex: 1, gap: 2 },

@@ -143,7 +143,7 @@ const makeStyles = (palette: Palette) =>
       maxWidth: 640,
       width: '100%',
     },
-    title: { color: palette.text, fontSize: 20, fontWeight: '700' },
+    title: { alignSelf: 'flex-start', color: palette.text, fontSize: 20, fontWeight: '700' },
     window: {
       backgroundColor: palette.surface,
       borderColor: palette.border,

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { noteBlocked } from '../../account/safety/blockedPeople'
 import { t as translate, useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -32,6 +33,7 @@ export function BlockSuggestionConfirm({ target, onClose, takeOut }: BlockSugges
     try {
       await takeOut(person.id, () => friendsApi.block(person.id))
       if (!isMine()) return
+      noteBlocked(person.id)
       bumpFriends() // their request may be listed elsewhere
       showPopup({ message: t('blockSuggestion.done', { name: nameOf(person) }), tone: 'success' })
     } catch (error) {

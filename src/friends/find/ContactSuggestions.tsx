@@ -7,8 +7,8 @@ import { type Translate, useTranslation } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
 import { type ContactScanResult, findFriendsInContacts } from '../../profile/contactScan'
 import {
+  changeCachedSuggestions,
   getCachedSuggestions,
-  notFriends,
   type RemovedSuggestion,
   restoreSuggestion,
   setCachedSuggestions,
@@ -17,7 +17,7 @@ import {
 } from '../../profile/contactSuggestions'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
-import type { FriendshipState, Id } from '../../services/records/common'
+import type { Id } from '../../services/records/common'
 import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useRealtime } from '../../shell/realtime/realtime'
@@ -32,26 +32,23 @@ import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useTwoTap } from '../../ui/useTwoTap'
 import { toggleId } from '../groups/groupLists'
 import { rememberPicks } from '../tagging/pendingPicks'
-import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
 import { ContactsConsent } from './ContactsConsent'
 import { SuggestedPerson } from './SuggestedPerson'
+import type { Suggested } from './useSuggested'
 
 const UNDO_MS = 5000
 const FADE_MS = 220
 
 export interface ContactSuggestionsProps {
-  friendIds: ReadonlySet<Id>
+  suggested: Suggested
   groups: readonly FriendGroup[]
+  onBlock(person: ContactMatch): void
   /** The server keeps such lists for verified phones alone. */
   onUnverified(): void
-}
-
-function changeList(change: (list: readonly ContactMatch[]) => ContactMatch[]): void {
-  const list = getCachedSuggestions()
-  if (list) setCachedSuggestions(change(list))
 }
 
 /** What came of a search, when there is something to say. */
@@ -72,7 +69,7 @@ function noteOf(t: Translate, result: ContactScanResult): string | null {
   }
 }
 
-export function ContactSuggestions({ friendIds, groups, onUnverified }: ContactSuggestionsProps) {
+export function ContactSuggestions({ onUnverified, ...props }: ContactSuggestionsProps) {
   const { t } = useTranslation()
   const [verified, setVerified] = useState<boolean | null>(null)
   const [error, setError] = useState<string | null>(null)
@@ -96,18 +93,19 @@ export function ContactSuggestions({ friendIds, groups, onUnverified }: ContactS
   useEffect(() => void check(), [check])
 
   if (error) return <LoadErrorState message={error} onRetry={check} />
-  return verified ? <Suggestions friendIds={friendIds} groups={groups} /> : null
+  return verified ? <Suggestions {...props} /> : null
 }
 
-function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnverified'>) {
+function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProps, 'onUnverified'>) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const list = useCachedSuggestions()
   const [consent, setConsent] = useState(false)
   const [note, setNote] = useState<string | null>(null)
-  const [target, setTarget] = useState<ContactMatch | null>(null)
-  const { removed, dismiss, undo } = useDismissals()
+  const { removed, dismiss, undo } = useDismissals(suggested)
+  const shown = suggested.present(list ?? [])
+  const untouchable = useRowsMoved(shown.map(({ id }) => id))
 
   const work = useGuarded(async (action: () => Promise<string | null>) => {
     const isMine = sessionGuard()
@@ -138,17 +136,6 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
     { lapses: false },
   )
 
-  /** Off the list while it runs, and back at its place when it fails. */
-  const takeOut = async (id: Id, call: () => Promise<unknown>) => {
-    const isMine = sessionGuard()
-    const { removed } = withoutSuggestion(getCachedSuggestions() ?? [], id)
-    changeList(now => withoutSuggestion(now, id).list)
-    await call().catch(failure => {
-      if (removed && isMine()) changeList(now => restoreSuggestion(now, removed))
-      throw failure
-    })
-  }
-
   return (
     <View style={styles.section}>
       <View role="heading">
@@ -162,14 +149,15 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
           <Button label={t('contactsMatch.find')} busy={work.busy} onPress={() => setConsent(true)} />
         </>
       ) : (
-        <>
-          {notFriends(list, friendIds).map(match => (
+        <View style={[styles.section, untouchable]}>
+          {shown.map(match => (
             <SuggestionRow
               key={match.id}
               match={match}
               groups={groups}
+              become={suggested.become}
               onDismiss={() => dismiss(match.id)}
-              onBlock={() => setTarget(match)}
+              onBlock={() => onBlock(match)}
             />
           ))}
           <TextButton
@@ -183,7 +171,7 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
             disabled={work.busy}
             onPress={deletion.press}
           />
-        </>
+        </View>
       )}
       {note ? (
         <Text role="alert" style={styles.hint}>
@@ -210,13 +198,12 @@ function Suggestions({ friendIds, groups }: Omit<ContactSuggestionsProps, 'onUnv
         }}
         onClose={() => setConsent(false)}
       />
-      <BlockSuggestionConfirm target={target} onClose={() => setTarget(null)} takeOut={takeOut} />
     </View>
   )
 }
 
 /** The last dismissal can be undone for a while. The server hears of each in the order in which they were made. */
-function useDismissals() {
+function useDismissals({ hide, bringBack }: Suggested) {
   const { screenReader } = useAccessibility().effective
   const [removed, setRemoved] = useState<RemovedSuggestion<ContactMatch> | null>(null)
   const calls = useRef<Promise<unknown>>(Promise.resolve())
@@ -234,13 +221,15 @@ function useDismissals() {
     dismiss(id: Id) {
       const { removed } = withoutSuggestion(getCachedSuggestions() ?? [], id)
       if (!removed) return
-      changeList(now => withoutSuggestion(now, id).list)
+      changeCachedSuggestions(now => withoutSuggestion(now, id).list)
+      hide(id)
       setRemoved(removed)
       tell(() => friendsApi.dismissSuggestion(id))
     },
     undo() {
       if (!removed) return
-      changeList(now => restoreSuggestion(now, removed))
+      changeCachedSuggestions(now => restoreSuggestion(now, removed))
+      bringBack(removed.item.id)
       setRemoved(null)
       tell(() => friendsApi.undoDismiss(removed.item.id))
     },
@@ -250,11 +239,12 @@ function useDismissals() {
 interface SuggestionRowProps {
   match: ContactMatch
   groups: readonly FriendGroup[]
+  become: Suggested['become']
   onDismiss(): void
   onBlock(): void
 }
 
-function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps) {
+function SuggestionRow({ match, groups, become, onDismiss, onBlock }: SuggestionRowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
@@ -264,20 +254,18 @@ function SuggestionRow({ match, groups, onDismiss, onBlock }: SuggestionRowProps
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
   const isSent = match.friendship === 'outgoing'
 
-  const become = (friendship: FriendshipState) =>
-    changeList(now => now.map(one => (one.id === match.id ? { ...one, friendship } : one)))
   const add = useGuarded(async () => {
     const isMine = sessionGuard()
     const before = match.friendship
-    become('outgoing')
+    become(match.id, 'outgoing')
     try {
       const { status } = await friendsApi.signal(match.id)
       if (!isMine()) return
-      become(status)
+      become(match.id, status)
       if (status === 'friends') bumpFriends() // their request is answered, wherever it is listed
     } catch (failure) {
       if (!isMine()) return
-      become(before)
+      become(match.id, before)
       showError(errorMessage(t, failure))
     }
   })

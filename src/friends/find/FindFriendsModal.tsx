@@ -1,17 +1,20 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { smsVerificationOffered, useAppConfig } from '../../services/appConfig'
 import type { Id } from '../../services/records/common'
-import type { FriendGroup } from '../../services/records/friends'
+import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useRowsMoved } from '../../ui/useRowsMoved'
+import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
 import { ContactSuggestions } from './ContactSuggestions'
 import { PeopleYouMayKnow } from './PeopleYouMayKnow'
+import { useSuggested } from './useSuggested'
 
 export interface FindFriendsModalProps {
   friendIds: ReadonlySet<Id>
@@ -22,7 +25,11 @@ export interface FindFriendsModalProps {
 /** Friends among the contacts, and people whom friends know. */
 export function FindFriendsModal({ friendIds, groups, onClose }: FindFriendsModalProps) {
   const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
   const [needsPhone, setNeedsPhone] = useState(false)
+  const [target, setTarget] = useState<ContactMatch | null>(null)
+  const suggested = useSuggested(friendIds)
+  const untouchable = useRowsMoved(target ? [target.id] : []) // a double tap on "Block" isn't meant for who lies below
   return (
     <BottomSheet
       visible
@@ -31,9 +38,17 @@ export function FindFriendsModal({ friendIds, groups, onClose }: FindFriendsModa
       onClose={onClose}
       footer={<Button variant="secondary" label={t('friendsMenu.close')} onPress={onClose} />}
     >
-      {needsPhone ? <PhoneNotice onClose={onClose} /> : null}
-      <ContactSuggestions friendIds={friendIds} groups={groups} onUnverified={() => setNeedsPhone(true)} />
-      <PeopleYouMayKnow friendIds={friendIds} />
+      <View style={[styles.lists, untouchable]}>
+        {needsPhone ? <PhoneNotice onClose={onClose} /> : null}
+        <ContactSuggestions
+          suggested={suggested}
+          groups={groups}
+          onBlock={setTarget}
+          onUnverified={() => setNeedsPhone(true)}
+        />
+        <PeopleYouMayKnow suggested={suggested} onBlock={setTarget} />
+      </View>
+      <BlockSuggestionConfirm target={target} onClose={() => setTarget(null)} takeOut={suggested.takeOut} />
     </BottomSheet>
   )
 }
@@ -61,4 +76,8 @@ function PhoneNotice({ onClose }: { onClose(): void }) {
   )
 }
 
-const makeStyles = (palette: Palette) => StyleSheet.create({ text: { color: palette.text, fontSize: 15 } })
+const makeStyles = (palette: Palette) =>
+  StyleSheet.create({
+    lists: { gap: spacing.md },
+    text: { color: palette.text, fontSize: 15 },
+  })

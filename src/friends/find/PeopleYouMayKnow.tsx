@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { notFriends } from '../../profile/contactSuggestions'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
-import type { FriendshipState, Id } from '../../services/records/common'
+import type { Id } from '../../services/records/common'
 import type { PeopleSuggestion } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { useComebacks } from '../../ui/comeback'
 import { IconText } from '../../ui/IconText'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
@@ -15,22 +15,25 @@ import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
-import { useTakeOut } from '../../ui/useTakeOut'
 import { openFriendTagging } from '../tagging/friendTagging'
-import { BlockSuggestionConfirm } from './BlockSuggestionConfirm'
 import { SuggestedPerson } from './SuggestedPerson'
+import type { Suggested } from './useSuggested'
 
 const SHOWN_AT_FIRST = 3
 
+export interface PeopleYouMayKnowProps {
+  suggested: Suggested
+  onBlock(person: PeopleSuggestion): void
+}
+
 /** People whom the server proposes. Nothing while there is nobody. */
-export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) {
+export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { friendsVersion, bumpFriends } = useRealtime()
   const [people, setPeople] = useState<readonly PeopleSuggestion[]>([])
   const [expanded, setExpanded] = useState(false)
-  const [target, setTarget] = useState<PeopleSuggestion | null>(null)
   const begin = useRuns()
 
   const load = useCallback(() => {
@@ -42,15 +45,11 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
       () => undefined, // those who are there are better than none
     )
   }, [begin])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again whenever friends have changed
-  useEffect(load, [load, friendsVersion])
+  const comeback = useComebacks()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when friends have changed, or the app is back
+  useEffect(load, [load, friendsVersion, comeback])
 
-  const drop = (id: Id) => setPeople(now => now.filter(person => person.id !== id))
-  const { shown: present, takeOut } = useTakeOut(people, drop, load)
-  const become = (id: Id, friendship: FriendshipState) => {
-    begin() // a list that is on its way knows nothing of it
-    setPeople(now => now.map(person => (person.id === id ? { ...person, friendship } : person)))
-  }
+  const { become, takeOut } = suggested
   const add = async (person: PeopleSuggestion) => {
     const isMine = sessionGuard()
     become(person.id, 'outgoing')
@@ -65,10 +64,14 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
       if (isMine()) showError(errorMessage(t, error))
     }
   }
-  const dismiss = (id: Id) =>
-    takeOut(id, () => friendsApi.dismissSuggestion(id)).catch(error => showError(errorMessage(t, error)))
+  const dismiss = async (id: Id) => {
+    const isMine = sessionGuard()
+    await takeOut(id, () => friendsApi.dismissSuggestion(id)).catch(error => {
+      if (isMine()) showError(errorMessage(t, error))
+    })
+  }
 
-  const visible = notFriends(present, friendIds)
+  const visible = suggested.present(people)
   const untouchable = useRowsMoved(visible.map(({ id }) => id))
   if (visible.length === 0) return null
   const more = visible.length - SHOWN_AT_FIRST
@@ -102,7 +105,7 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
             }
             sentLabel={t('pymk.sent')}
             dismissLabel={t('pymk.dismiss')}
-            onBlock={() => setTarget(person)}
+            onBlock={() => onBlock(person)}
             onDismiss={() => void dismiss(person.id)}
           />
         )
@@ -113,7 +116,6 @@ export function PeopleYouMayKnow({ friendIds }: { friendIds: ReadonlySet<Id> }) 
           onPress={() => setExpanded(!expanded)}
         />
       ) : null}
-      <BlockSuggestionConfirm target={target} onClose={() => setTarget(null)} takeOut={takeOut} />
     </View>
   )
 }

@@ -66,7 +66,8 @@ export function SuggestedPerson({
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     action: { alignItems: 'center', height: 44, justifyContent: 'center', width: 36 },
-    name: { color: palette.text, fontSize: 16, fontWeight: '600' },
+    // as wide as the name, which else stands at the far end when its letters run the other way
+    name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
     pressed: { opacity: 0.6 },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.xs, minHeight: 56 },
     sent: { color: palette.success, fontSize: 13 },

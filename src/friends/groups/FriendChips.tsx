@@ -5,6 +5,7 @@ import type { Id } from '../../services/records/common'
 import type { Friend } from '../../services/records/friends'
 import { Chip } from '../../ui/Chip'
 import { spacing } from '../../ui/theme'
+import { useNearChips } from './useNearChips'
 
 export interface FriendChipsProps {
   friends: readonly Friend[]
@@ -23,17 +24,21 @@ export function FriendChips({ friends, picked, sign = '', onPress }: FriendChips
   })
   const press = useCallback((id: Id) => latest.current(id), [])
   const isPicked = new Set(picked)
+  const { count, rest, room, onLayout } = useNearChips(friends.length)
   return (
-    <View style={styles.chips}>
-      {friends.map(({ id, display_name }) => (
-        <FriendChip
-          key={id}
-          id={id}
-          label={sign + (display_name || t('nearby.anonymous'))}
-          selected={isPicked.has(id)}
-          onPress={press}
-        />
-      ))}
+    <View>
+      <View onLayout={onLayout} style={styles.chips}>
+        {friends.slice(0, count).map(({ id, display_name }) => (
+          <FriendChip
+            key={id}
+            id={id}
+            label={sign + (display_name || t('nearby.anonymous'))}
+            selected={isPicked.has(id)}
+            onPress={press}
+          />
+        ))}
+      </View>
+      {room > 0 ? <View ref={rest} style={{ height: room }} /> : null}
     </View>
   )
 }

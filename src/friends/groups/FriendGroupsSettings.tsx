@@ -1,8 +1,8 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ComponentRef, useEffect, useRef, useState } from 'react'
+import { type ComponentRef, useEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
-import { useTranslation } from '../../i18n/i18n'
+import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { filterText } from '../../profile/interests/tags'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -18,6 +18,7 @@ import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTaps } from '../../ui/useTwoTap'
+import { groupsByName } from '../friendOrder'
 import { assignGroups } from '../tagging/assignGroups'
 import { FriendChips } from './FriendChips'
 import type { FriendLists } from './friendLists'
@@ -31,7 +32,9 @@ export function FriendGroupsSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
+  const language = currentLanguage()
   const { lists, loaded, error, load } = useFriendLists()
+  const groups = useMemo(() => groupsByName(loaded?.groups ?? [], language), [loaded, language])
   const { asked, press } = useTwoTaps<Id>({ lapses: false })
   const [notice, setNotice] = useState<string | null>(null)
   const [sharing, setSharing] = useState<FriendGroup | null>(null)
@@ -50,7 +53,7 @@ export function FriendGroupsSettings() {
       }))
     } catch (failure) {
       showError(errorMessage(t, failure))
-      void load()
+      lists.askAgain()
     }
     setSharing(now => (now === group ? null : now)) // another one may be asked about by then
   })
@@ -63,6 +66,7 @@ export function FriendGroupsSettings() {
       await load()
     } catch (failure) {
       showError(errorMessage(t, failure))
+      lists.askAgain()
     }
   })
   const invite = async (groupId: Id, friendId: Id) => {
@@ -72,6 +76,7 @@ export function FriendGroupsSettings() {
       await load()
     } catch (failure) {
       showError(errorMessage(t, failure))
+      lists.askAgain()
     }
   }
   const leave = async ({ id, name }: SharedFriendGroup) => {
@@ -89,11 +94,11 @@ export function FriendGroupsSettings() {
               {notice}
             </Text>
           ) : null}
-          {loaded.groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
+          {groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
           {loaded.friends.length === 0 ? (
             <InlineIconText style={styles.hint} text={t('friendGroups.noFriends')} />
           ) : null}
-          {loaded.groups.map(group => (
+          {groups.map(group => (
             <GroupCard
               key={group.id}
               group={group}
@@ -115,6 +120,7 @@ export function FriendGroupsSettings() {
             <SharedGroupCard
               key={group.id}
               group={group}
+              userId={userId}
               friends={loaded.friends}
               armed={asked === group.id}
               busy={adopt.busy}
@@ -155,14 +161,12 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
     }
     try {
       const group = await friendsApi.createGroup(name.trim(), [...members])
-      const byName = (a: FriendGroup, b: FriendGroup) => a.name.localeCompare(b.name)
-      lists.learn(({ groups }) => ({
-        groups: [...groups.filter(({ id }) => id !== group.id), group].sort(byName),
-      }))
+      lists.learn(({ groups }) => ({ groups: [...groups.filter(({ id }) => id !== group.id), group] }))
       setName('')
       setMembers([])
     } catch (failure) {
       showError(errorMessage(t, failure)) // the name and the ticks stay
+      lists.askAgain()
     }
   })
   return (

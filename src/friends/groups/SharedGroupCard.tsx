@@ -13,6 +13,8 @@ import { FriendChips } from './FriendChips'
 
 export interface SharedGroupCardProps {
   group: SharedFriendGroup
+  /** Who looks at it, as one of the group. */
+  userId: Id
   friends: readonly Friend[]
   /** One more press leaves it. */
   armed: boolean
@@ -25,6 +27,7 @@ export interface SharedGroupCardProps {
 /** A group of somebody else's. */
 export function SharedGroupCard({
   group,
+  userId,
   friends,
   armed,
   busy,
@@ -36,7 +39,7 @@ export function SharedGroupCard({
   const styles = useThemedStyles(makeStyles)
   const people = [group.owner, ...group.members]
   const others = friends.filter(({ id }) => !people.some(person => person.id === id))
-  const nameOf = ({ display_name }: { display_name: string | null }) => display_name || t('nearby.anonymous')
+  const nameOf = ({ display_name }: { display_name?: string | null }) => display_name || t('nearby.anonymous')
   return (
     <Card>
       <IconText icon="people-outline" numberOfLines={1} style={styles.name}>
@@ -47,7 +50,7 @@ export function SharedGroupCard({
         {people.map(person => (
           <View key={person.id} style={styles.person}>
             <Text style={styles.personName}>{nameOf(person)}</Text>
-            <FriendBadge isFriend={person.is_friend} />
+            <FriendBadge isFriend={person.id === userId ? null : person.is_friend} />
           </View>
         ))}
       </View>

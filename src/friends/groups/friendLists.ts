@@ -79,7 +79,10 @@ export function createFriendLists(failed: (error: unknown) => void) {
     show()
   }
 
-  /** A list that is on its way may not know yet what the server has just done. */
+  /**
+   * A list that is on its way may not know yet what the server has just done. After a failure it tells what came of the
+   * call: the reply alone may have been lost.
+   */
   function askAgain(): void {
     if (isMine()) void load().catch(() => undefined)
   }
@@ -106,6 +109,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
     use: shown.use,
     get: shown.get,
     load,
+    askAgain,
     change,
     /** What a call has just answered. */
     learn(part: (now: Lists) => Partial<Lists>): void {

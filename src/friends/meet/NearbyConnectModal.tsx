@@ -112,7 +112,8 @@ const makeStyles = (palette: Palette) =>
       minHeight: 72,
       padding: spacing.sm,
     },
-    name: { color: palette.text, fontSize: 16, fontWeight: '600' },
+    // as wide as the name, which else stands at the far end when its letters run the other way
+    name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
     pressed: { opacity: 0.6 },
     state: { color: palette.muted, fontSize: 14 },
     tapped: { borderColor: palette.border, borderStyle: 'dashed', opacity: 0.7 },

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { handshakeApi } from '../../services/api'
+import { ApiError } from '../../services/client'
 import type { HandshakeSession } from '../../services/records/friends'
 import { createGroupBump } from './groupBump'
 
@@ -80,4 +81,33 @@ test('phones that are jolted while they connect go on connecting', async () => {
   arrive({ handshake: CONFIRMED, friends: [] })
   await settle()
   expect([group.get().phase, bump.mock.calls.length]).toEqual(['done', 1])
+})
+
+test.each([
+  ['before the user has confirmed', () => undefined],
+  ['while the connection can still be called off', () => group.connect()],
+])('“Not my group” on the other phone ends it here as well, %s', async (_, before) => {
+  before()
+  vi.spyOn(handshakeApi, 'get').mockRejectedValue(new ApiError(409, 'handshake_cancelled'))
+  group.hear('handshake:cancelled', { session_id: 'a' })
+  await settle()
+  expect(group.get()).toEqual({ session: null, phase: 'cancelled' })
+})
+
+test('a connection that comes too late, because the others have left, ends it', async () => {
+  group.connect()
+  vi.spyOn(handshakeApi, 'commit').mockRejectedValue(new ApiError(404, 'handshake_not_found'))
+  await group.commit()
+  expect(group.get().phase).toBe('cancelled')
+})
+
+test('new friends stay where they are told of when the server forgets the handshake', async () => {
+  group.connect()
+  const friends = [{ id: 'f', display_name: 'Maya', avatar_url: null }]
+  vi.spyOn(handshakeApi, 'commit').mockResolvedValue({ handshake: CONFIRMED, friends })
+  await group.commit()
+  vi.spyOn(handshakeApi, 'get').mockRejectedValue(new ApiError(404, 'handshake_not_found'))
+  group.hear('handshake:connected', { session_id: 'a' })
+  await settle()
+  expect(group.get()).toMatchObject({ phase: 'done', newFriends: 1 })
 })

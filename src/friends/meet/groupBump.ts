@@ -5,6 +5,7 @@ import { vibrate } from '../../platform/haptics'
 import type { Stop } from '../../platform/once'
 import { loadSensors } from '../../platform/sensors'
 import { handshakeApi } from '../../services/api'
+import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { createLoader } from '../../services/loader'
 import { numberedRuns } from '../../services/numberedRuns'
@@ -47,14 +48,28 @@ export function createGroupBump(onNewFriends: () => void) {
     const now = view.get()
     if (now.session) view.set({ ...now, session })
   }
-  const fail = (error: unknown) => showError(errorMessage(t, error))
+  /** Whether the others have given up. A handshake that has done its work may be forgotten. */
+  const isOver = (error: unknown) => {
+    const now = view.get()
+    const code = codeOf(error)
+    if (now.phase === 'done') return code === 'handshake_cancelled' && now.newFriends === 0
+    return code === 'handshake_cancelled' || code === 'handshake_not_found'
+  }
+  const fail = (error: unknown) => {
+    if (isOver(error)) wait('cancelled')
+    else showError(errorMessage(t, error))
+  }
 
   const reload = createLoader(async isCurrent => {
     const isMine = isLatest
     const { session } = view.get()
     if (!session) return
-    const latest = await handshakeApi.get(session.session_id).catch(() => null) // the next news asks again
-    if (latest && isMine() && isCurrent()) replace(latest)
+    try {
+      const latest = await handshakeApi.get(session.session_id)
+      if (isMine() && isCurrent()) replace(latest)
+    } catch (error) {
+      if (isMine() && isCurrent() && isOver(error)) wait('cancelled') // else the next news asks again
+    }
   })
 
   async function bump(peak_g = MANUAL_BUMP_G): Promise<void> {

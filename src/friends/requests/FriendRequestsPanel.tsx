@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
@@ -14,34 +14,22 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
 import { useRowsMoved } from '../../ui/useRowsMoved'
-import { useRuns } from '../../ui/useRuns'
 import { useTakeOut } from '../../ui/useTakeOut'
 import { openFriendTagging } from '../tagging/friendTagging'
+import { dropFriendRequest, loadFriendRequests, useFriendRequests } from './friendRequests'
 
 /** People who want to be friends, with an answer for each. Nothing while there is nobody. */
 export function FriendRequestsPanel() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { friendsVersion, bumpFriends } = useRealtime()
-  const [requests, setRequests] = useState<readonly Person[]>([])
-  const begin = useRuns()
-
-  const load = useCallback(() => {
-    const isNewest = begin()
-    friendsApi.requests().then(
-      reply => {
-        if (isNewest()) setRequests(reply.requests)
-      },
-      () => undefined, // the old ones are better than none
-    )
-  }, [begin])
-  useFresh(load)
+  const requests = useFriendRequests()
+  useFresh(useCallback(() => void loadFriendRequests(), []))
   useEffect(() => {
-    if (friendsVersion > 0) load()
-  }, [friendsVersion, load])
+    if (friendsVersion > 0) void loadFriendRequests()
+  }, [friendsVersion])
 
-  const drop = (id: string) => setRequests(now => now.filter(request => request.id !== id))
-  const { shown, takeOut } = useTakeOut(requests, drop, load)
+  const { shown, takeOut } = useTakeOut(requests, dropFriendRequest, loadFriendRequests)
   const answer = async (person: Person, call: () => Promise<unknown>) => {
     const isMine = sessionGuard()
     await takeOut(person.id, call).catch(error => {
