@@ -16,33 +16,26 @@ interface Shown {
 const as = async (server: Server, user: string, call: string, body?: object) =>
   server.call(call, body, (await server.signIn(user)).token)
 const nth = (n: number) => ['Ada', 'Ben', 'Cleo', 'Dov'][n]!
+const tea = (n: number, host: string) => ({
+  key: nth(n),
+  host,
+  start_minutes: 60 * (3 - n), // the first tab shows the next three
+  draft: { activity_type: 'custom' as const, custom_title: `Tea with ${nth(n)}` },
+})
 
 /** Everything that shows something of the server's. */
 const SCREENS: Record<string, Shown> = {
   Nearby: {
     path: '/',
     first: page => page.getByText('Games').first(),
-    missed: (server, n) =>
-      server.door('POST /seed', {
-        activities: [
-          {
-            key: nth(n),
-            host: 'stranger',
-            start_minutes: 60,
-            draft: { activity_type: 'custom', custom_title: `Tea with ${nth(n)}` },
-          },
-        ],
-      }),
+    missed: (server, n) => server.door('POST /seed', { activities: [tea(n, 'stranger')] }),
     now: (page, n) => page.getByText(`Tea with ${nth(n)}`).first(),
   },
   Activities: {
     path: '/activities',
     first: page => page.getByRole('heading', { name: 'Hike' }),
-    missed: (server, n) =>
-      server.door('POST /seed', {
-        activities: [{ key: nth(n), host: 'host', start_minutes: 300 + n, pending: ['stranger'] }],
-      }),
-    now: (page, n) => page.getByText('Maya wants to join', { exact: true }).nth(n),
+    missed: (server, n) => server.door('POST /seed', { activities: [tea(n, 'host')] }),
+    now: (page, n) => page.getByRole('heading', { name: `Tea with ${nth(n)}` }),
   },
   Chats: {
     path: '/friends',
