@@ -1,5 +1,5 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config'
-import { withAndroidManifest } from 'expo/config-plugins'
+import { CodeGenerator, withAndroidManifest, withMainActivity } from 'expo/config-plugins'
 import { SHARE_PATH } from './src/services/records/activities.ts'
 
 const PHOTOS = 'android.permission.READ_MEDIA_IMAGES'
@@ -13,6 +13,39 @@ function withPhotosOnEveryVersion(config: ExpoConfig): ExpoConfig {
     for (const { $: attributes } of project.modResults.manifest['uses-permission'] ?? []) {
       if (attributes['android:name'] !== PHOTOS) continue
       Object.assign(attributes, { 'tools:remove': 'android:minSdkVersion,android:maxSdkVersion' })
+    }
+    return project
+  })
+}
+
+/**
+ * Once Android has ended the app in the background, it builds the window anew with the intent that first opened it, and
+ * hands over a new one before any script runs. React Native reads the window's own: what the user follows now has to be
+ * that one, and what was followed long ago must not come again.
+ */
+const INTENTS = {
+  'the latest intent': {
+    offset: 0,
+    newSrc: `  override fun onNewIntent(intent: android.content.Intent) {
+    setIntent(intent)
+    super.onNewIntent(intent)
+  }
+`,
+  },
+  'no old intent': {
+    offset: 1,
+    newSrc:
+      '    if (savedInstanceState != null) setIntent(android.content.Intent(android.content.Intent.ACTION_MAIN))',
+  },
+}
+
+function withPresentIntent(config: ExpoConfig): ExpoConfig {
+  return withMainActivity(config, project => {
+    for (const [tag, { offset, newSrc }] of Object.entries(INTENTS)) {
+      const { contents: src } = project.modResults
+      const anchor = /override fun onCreate\(savedInstanceState/ // where it is missing, this throws
+      const { contents } = CodeGenerator.mergeContents({ src, newSrc, tag, anchor, offset, comment: '//' })
+      project.modResults.contents = contents
     }
     return project
   })
@@ -32,7 +65,8 @@ export default function appConfig({ config }: ConfigContext): ExpoConfig {
         },
       ]
     : []
-  return withPhotosOnEveryVersion({
+  const withOurs = (ours: ExpoConfig) => withPresentIntent(withPhotosOnEveryVersion(ours))
+  return withOurs({
     ...config,
     name: config.name ?? '',
     slug: config.slug ?? '',

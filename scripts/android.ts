@@ -15,17 +15,31 @@ async function script(folder: string): Promise<void> {
   console.log(journeys.trim())
 }
 
+/** What nobody would miss before it is on a phone. */
+const EXPECTED = {
+  'AndroidManifest.xml': ['BLUETOOTH_ADVERTISE', 'READ_CONTACTS', 'RECORD_AUDIO'],
+  'java/com/mevrando/app/MainActivity.kt': ['fun onNewIntent', 'if (savedInstanceState != null) setIntent'],
+}
+const OWN_MODULES = ['audio-compress', 'ble-advertiser', 'crash-reporter', 'video-trim']
+
 /** Apart from the checkout, since it writes a whole native project. */
 async function project(folder: string): Promise<void> {
   for (const file of ['package.json', 'app.json', 'app.config.ts', 'tsconfig.json']) {
     await copyFile(join(root, file), join(folder, file))
   }
-  for (const linked of ['node_modules', 'assets', 'src'])
-    await symlink(join(root, linked), join(folder, linked))
+  for (const shared of ['node_modules', 'assets', 'src', 'modules'])
+    await symlink(join(root, shared), join(folder, shared))
   await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], expoEnv)
-  const manifest = await readFile(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
-  for (const permission of ['BLUETOOTH_ADVERTISE', 'READ_CONTACTS', 'RECORD_AUDIO']) {
-    if (!manifest.includes(permission)) throw new Error(`The manifest lacks ${permission}.`)
+  const made = join(folder, 'android/app/src/main')
+  for (const [file, parts] of Object.entries(EXPECTED)) {
+    const text = await readFile(join(made, file), 'utf8')
+    for (const part of parts) if (!text.includes(part)) throw new Error(`${file} lacks ${part}`)
+  }
+  const query = ['resolve', '--platform', 'android', '--json', '--project-root', folder]
+  const { modules } = JSON.parse(await run(tool('expo-modules-autolinking'), query))
+  const linked = modules.map(({ packageName }: { packageName: string }) => packageName)
+  for (const name of OWN_MODULES) {
+    if (!linked.includes(name)) throw new Error(`The app would be built without ${name}.`)
   }
 }
 

@@ -4,24 +4,25 @@
  */
 import { run } from './run.ts'
 
-const STEPS = [['types', 'lint', 'unit', 'android'], ['journeys']]
+const STEPS = [['types', 'lint', 'unit', 'native', 'android'], ['journeys']]
 
 const begun = Date.now()
-const failed: string[] = []
+const ended = { passed: 0, failed: 0, skipped: 0 }
 for (const together of STEPS) {
   await Promise.all(
     together.map(async step => {
-      const outcome = await run('npm', ['run', '--silent', `test:${step}`]).then(
-        output => ({ output, ok: true }),
-        (error: Error) => ({ output: error.message, ok: false }),
+      const [result, output] = await run('npm', ['run', '--silent', `test:${step}`]).then(
+        output => [output.startsWith('Skipped: ') ? 'skipped' : 'passed', output] as const,
+        (error: Error) => ['failed', error.message] as const,
       )
-      if (!outcome.ok) failed.push(step)
+      ended[result]++
       const seconds = Math.round((Date.now() - begun) / 1000)
       console.log(
-        `\n=== ${step}: ${outcome.ok ? 'passed' : 'FAILED'} after ${seconds} s\n${outcome.output.trim()}`,
+        `\n=== ${step}: ${result === 'failed' ? 'FAILED' : result} after ${seconds} s\n${output.trim()}`,
       )
     }),
   )
 }
-console.log(`\n${STEPS.flat().length - failed.length} passed, ${failed.length} failed`)
-if (failed.length > 0) process.exit(1)
+const skipped = ended.skipped > 0 ? `, ${ended.skipped} skipped` : ''
+console.log(`\n${ended.passed} passed, ${ended.failed} failed${skipped}`)
+if (ended.failed > 0) process.exit(1)

@@ -24,6 +24,7 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   await first.see('Enter the code')
   await first.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
   await first.see('Nearby')
+  await expect.poll(() => Object.keys(first.state.store)).toEqual(expect.arrayContaining(OF_THE_PHONE))
   first.end()
 
   const again = start(first.state)
@@ -101,6 +102,29 @@ test('a link is followed once: not again after a restart, but after one that cam
   const second = start(first.state)
   await second.see('בסביבה')
   expect(second.shows('על האפליקציה')).toBe(false)
+})
+
+test('what ended the app below its script is reported at the next start, and only then', async ({
+  startAs,
+  start,
+  server,
+}) => {
+  const at = Date.now() - MINUTE
+  const message = 'SIGABRT (SI_QUEUE): mqt_v_js: assertion failed'
+  const phone = await startAs('guest', {
+    crashes: [{ kind: 'native', at, message, stack: '#00 pc 000000000005a1d4 libc.so (abort+164)' }],
+  })
+  const reports = async () => (await server.calls('?path=/support/crash-report')).map(({ body }) => body)
+  const error = expect.objectContaining({ name: 'NativeCrash', message })
+  await expect.poll(reports).toEqual([expect.objectContaining({ error })])
+  await expect.poll(() => phone.state.crashes).toEqual([])
+  phone.end()
+
+  const next = start(phone.state)
+  await next.see('Nearby')
+  await expect.poll(() => next.asked('MevraCrashReporter').flat()).toContain('pendingCrashes')
+  await next.pass(0)
+  expect(await reports()).toHaveLength(1)
 })
 
 test('a new photo of oneself leaves no copy in full size behind', async ({ startAs }) => {

@@ -1,4 +1,5 @@
 import { emptyMp4 } from '../../devserver/core/video.ts'
+import type { Phone } from './phone.ts'
 import { expect, test } from './test.ts'
 
 const CAMERA = 'ViewManagerAdapter_ExpoCamera'
@@ -58,21 +59,14 @@ test('a video that can not be played says so', async ({ startAs, server }) => {
   await expect.poll(() => phone.shows('Close')).toBe(false)
 })
 
-test('a long video is cut before it goes out, and its frames are deleted', async ({ startAs, server }) => {
-  const create = () => phone.system.create('MevraVideoTrim', '.jpg')
-  const clip = { durationMs: 30_000, sizeBytes: 9, width: 540, height: 960 }
-  const modules = {
-    MevraVideoTrim: {
-      thumbnails: async (_: string, count: number) => Array.from({ length: count }, create),
-      trim: async () => ({ ...clip, uri: create() }),
-    },
-  }
-  const phone = await startAs('guest', { modules, openedBy: `mevra:///chat/${server.ids.coffee}` })
+/** Picks the video that the gallery has; the first time that it is asked, the phone is busy. */
+async function pickVideo(phone: Phone, tile: string): Promise<void> {
   const film = { id: 'content://media/external/video/media/5', mediaType: 'video', filename: 'VID_5.mp4' }
   let isBusy = true
   phone.modules.ExpoMediaLibraryNext.Query.prototype.exeForMetadata = phone.into(async () => {
     if (isBusy) throw new Error('the phone is busy')
-    return [{ ...film, width: 1080, height: 1920, duration: 45_000 }]
+    const { durationMs: duration, ...size } = phone.system.film!
+    return [{ ...film, ...size, duration }]
   })
   await phone.press('Take a photo or video')
   await phone.press('Gallery')
@@ -80,12 +74,64 @@ test('a long video is cut before it goes out, and its frames are deleted', async
   isBusy = false
   phone.goTo('background')
   phone.goTo('active')
-  await phone.press('Video, 0:45')
+  await phone.press(tile)
+}
+
+for (const [name, durationMs, tile] of [
+  ['a long video is cut', 45_000, 'Video, 0:45'],
+  ['a short video is made smaller', 8000, 'Video, 0:08'],
+] as const) {
+  test(`${name} before it goes out, and leaves no file behind`, async ({ startAs, server }) => {
+    const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+    phone.system.film = { width: 1080, height: 1920, durationMs }
+    await pickVideo(phone, tile)
+    if (durationMs > 30_000) {
+      await phone.see('Selected part, 0:00 to 0:30')
+      expect(phone.system.cached()).toHaveLength(10) // the strip's frames
+      await phone.press('Send')
+    }
+    const { token } = await server.signIn('host')
+    const sent = async () =>
+      (await server.call(`GET /chats/${server.ids.coffee}/messages`, undefined, token)).body.messages.at(-1)
+        ?.media
+    const duration_ms = Math.min(durationMs, 30_000)
+    await expect.poll(sent).toMatchObject({ kind: 'video', width: 540, height: 960, duration_ms })
+    await expect.poll(() => phone.system.cached()).toEqual([])
+  })
+}
+
+test('a video that can not be cut says so, and nothing of it is left', async ({ startAs, server }) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await pickVideo(phone, 'Video, 0:45')
   await phone.see('Selected part, 0:00 to 0:30')
+  phone.system.film = null
   await phone.press('Send')
-  const sent = async () =>
-    (await server.calls('?path=/chats/*/media')).map(({ status, body }) => [status, Object(body).file?.name])
-  await expect.poll(sent).toEqual([[200, 'clip.mp4']])
+  await phone.see("This video couldn't be prepared. Try another one.")
   await expect.poll(() => phone.system.cached()).toEqual([])
-  expect(phone.asked('MevraVideoTrim').at(-1)?.slice(2)).toEqual([0, 30_000, 540])
+  expect(await server.calls('?path=/chats/*/media')).toEqual([])
+})
+
+test('a sign-out while a video is cut leaves nothing of it', async ({ startAs, server }) => {
+  let cut = () => {}
+  const trim = () =>
+    new Promise(done => {
+      cut = () => {
+        const uri = phone.system.create('MevraVideoTrim', '.mp4')
+        done({ uri, durationMs: 8000, sizeBytes: 9, width: 540, height: 960 })
+      }
+    })
+  const phone = await startAs('guest', { modules: { MevraVideoTrim: { trim } } })
+  await phone.see('Nearby')
+  phone.openLink(`mevra:///chat/${server.ids.coffee}`)
+  phone.system.film = { width: 1080, height: 1920, durationMs: 8000 }
+  await pickVideo(phone, 'Video, 0:08')
+  await expect.poll(() => phone.asked('MevraVideoTrim').flat()).toContain('trim')
+  phone.back()
+  await phone.press('Menu and profile')
+  await phone.press('Sign out')
+  await phone.pass(500)
+  await phone.press('Tap again to sign out')
+  await phone.see('Get started')
+  cut()
+  await expect.poll(() => phone.system.cached()).toEqual([])
 })

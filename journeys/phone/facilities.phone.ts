@@ -295,7 +295,12 @@ facility<typeof import('../../src/platform/bluetooth')>(
     },
     [true, null],
   ],
-  ['missing', { BlePlx: null }, p => [p.loadBleScanner(), p.loadAdvertiser()], [null, null]],
+  [
+    'missing',
+    { BlePlx: null, MevraBleAdvertiser: null },
+    p => [p.loadBleScanner(), p.loadAdvertiser()],
+    [null, null],
+  ],
 )
 
 facility<typeof import('../../src/platform/camera')>(
@@ -1053,7 +1058,7 @@ facility<typeof import('../../src/platform/notifications')>(
 
 facility<typeof import('../../src/platform/ownModules')>('ownModules', [
   'a build without them',
-  {},
+  { MevraCrashReporter: null, MevraVideoTrim: null, MevraAudioCompress: null },
   ({ loadCrashReporter, loadVideoTrim, loadAudioCompress }) => [
     loadCrashReporter(),
     loadVideoTrim(),

@@ -78,10 +78,10 @@ export function fileSystem(world: World, reachable: (url: string) => string) {
       }),
   }
   /** A new file in a folder of the cache, as the packages make theirs. */
-  function create(folder: string, ending: string): string {
+  function create(folder: string, ending: string, content: Uint8Array = PICTURE): string {
     const file = join(cache, folder, `${randomUUID()}${ending}`)
     mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(file, PICTURE)
+    writeFileSync(file, content)
     return `${pathToFileURL(file)}`
   }
 

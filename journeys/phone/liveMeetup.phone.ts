@@ -1,32 +1,49 @@
+import type { Phone } from './phone.ts'
 import { expect, test } from './test.ts'
 
-const FRIEND = 'f'.repeat(24)
-/** As another phone of the app sends it. */
-const ADVERT = {
-  id: '00:11:22:33:44:55',
-  rssi: -60,
-  serviceUUIDs: ['4d455652-ffff-ffff-ffff-ffffffffffff'],
-}
+const CONFIRM = 'Confirm the meetup with Bluetooth'
 
-test('phones at the same table tell the server whom they hear, until the map is closed', async ({
-  startAs,
-  server,
-}) => {
+test.beforeEach(async ({ server }) => {
   await server.door('PATCH /activities/coffee', { starts_at: new Date(Date.now() - 60_000).toISOString() })
-  const advertiser = { start: async () => 'advertising', stop: async () => undefined }
-  const phone = await startAs('guest', { modules: { MevraBleAdvertiser: advertiser } })
-  await phone.press('Confirm the meetup with Bluetooth')
-  await expect.poll(() => phone.asked('BlePlx').flat()).toContain('startDeviceScan')
-  phone.emit('ScanEvent', [null, ADVERT])
+})
 
-  const told = async () => (await server.calls('?user=guest')).filter(({ path }) => path === 'meetup:ble')
+test('two phones at the same table find each other, until the map is closed', async ({ startAs }) => {
+  const guest = await startAs('guest')
+  const host = await startAs('host')
+  const phones = [guest, host]
+  for (const phone of phones) await phone.press(CONFIRM)
+  const hear = (listener: Phone, other: Phone) =>
+    listener.emit('ScanEvent', [
+      null,
+      { id: '00:11:22:33:44:55', rssi: -60, serviceUUIDs: [other.system.advertised] },
+    ])
+  await expect
+    .poll(() =>
+      phones.every(
+        ({ system, asked }) => system.advertised && asked('BlePlx').flat().includes('startDeviceScan'),
+      ),
+    )
+    .toBe(true)
   await expect(async () => {
-    await phone.pass(1000)
-    expect((await told()).map(({ body }) => body)).toMatchObject([{ seen: [{ token: FRIEND, rssi: -60 }] }])
+    hear(guest, host)
+    hear(host, guest)
+    for (const phone of phones) await phone.pass(1000)
+    for (const phone of phones) await phone.see('You found each other! Enjoy', 500)
   }).toPass()
 
+  guest.back()
+  await expect.poll(() => guest.system.advertised).toBe(null)
+  expect(guest.shows('Your meetup is live')).toBe(false)
+  expect(guest.asked('BlePlx').at(-1)).toEqual(['stopDeviceScan'])
+})
+
+test('a map that is closed at once leaves nothing advertising', async ({ startAs }) => {
+  const phone = await startAs('guest')
+  await phone.press(CONFIRM)
+  await expect.poll(() => phone.asked('MevraBleAdvertiser').flat()).toContain('start')
   phone.back()
-  await expect.poll(() => phone.shows('Your meetup is live')).toBe(false)
-  expect(phone.asked('MevraBleAdvertiser').map(([call]) => call)).toEqual(['start', 'stop'])
+  await expect.poll(() => phone.asked('MevraBleAdvertiser').at(-1)).toEqual(['stop'])
+  await phone.pass(1000)
+  expect(phone.system.advertised).toBe(null)
   expect(phone.asked('BlePlx').at(-1)).toEqual(['stopDeviceScan'])
 })

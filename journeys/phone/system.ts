@@ -1,9 +1,11 @@
 /** What the phone's native modules answer: as their Kotlin does on Android 15, to a user who allows everything. */
 import { randomUUID, webcrypto } from 'node:crypto'
 import { PHONE_API } from '../../scripts/phoneBundle.ts'
+import type { NativeCrash } from '../../src/platform/ownModules.ts'
 import type { createClock } from './clock.ts'
 import { fileSystem } from './files.ts'
 import { networking, webSockets } from './network.ts'
+import { ownModules } from './ownModules.ts'
 import type { Foreign } from './views.ts'
 import type { World } from './world.ts'
 
@@ -17,6 +19,8 @@ export interface PhoneState {
   secure: Record<string, string>
   /** The link that opened the window: it stays there when only the script starts anew. */
   openedBy: string | null
+  /** What has ended the app below its script, and is still to be reported. */
+  crashes: NativeCrash[]
 }
 
 /** Sends an event of React Native's to the app. */
@@ -79,6 +83,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     store: {},
     secure: {},
     openedBy: null,
+    crashes: [],
     ...given,
   }
   const { store, secure, locale } = state
@@ -95,6 +100,10 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     dialog: null as Dialog | null,
     /** What the user takes or picks; null: cancelled. */
     picture: null as Size | null,
+    /** The videos in the gallery are all like that; null: nobody can read them. */
+    film: { width: 1080, height: 1920, durationMs: 45_000 } as (Size & { durationMs: number }) | null,
+    /** What other phones hear of this one over Bluetooth. */
+    advertised: null as string | null,
     cached: files.list,
     create: files.create,
     end() {
@@ -484,6 +493,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       abort: nothing,
     },
     FileSystem: files.module,
+    ...ownModules({ state, controls, files, clock }),
   }
 
   return {

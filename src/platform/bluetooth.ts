@@ -79,7 +79,7 @@ function createScanner(): BleScanner {
   }
 }
 
-/** Its code lies outside this project, and a build may lack it. */
+/** Its code lies in `modules/`. */
 export function loadAdvertiser(): BleAdvertiser | null {
   return loadNative('MevraBleAdvertiser')
 }

@@ -32,7 +32,7 @@ export interface AudioCompress {
   compressToM4a(uri: string, bitRate: number): Promise<string>
 }
 
-// Their code lies outside this project, and a build may lack any of them.
+// Their code lies in `modules/`. An app that was built without one of them goes on without it.
 
 export function loadCrashReporter(): CrashReporter | null {
   return loadNative('MevraCrashReporter')
