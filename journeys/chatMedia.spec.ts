@@ -47,6 +47,7 @@ test('a photo is made smaller, refused, sent again, and replaced', async ({ open
   expect(attempts.map(({ file }) => file.name)).toEqual(['photo.jpg', 'photo.jpg'])
   expect(attempts[0].client_id).toBe(attempts[1].client_id)
 
+  await expect(guest.getByRole('dialog')).toHaveCount(0) // it fades over the chat
   await photos(guest).click({ delay: 500 })
   await button(guest, 'Replace photo').click()
   await button(guest, 'Gallery').click()

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { blobAt } from '../../platform/blobs'
+import { blobAt, keepBlob } from '../../platform/blobs'
+import { loadFileSystem } from '../../platform/files'
+import * as ownModules from '../../platform/ownModules'
 import { loadSpeech } from '../../platform/speech'
+import { setAuthSession } from '../../services/tokens'
 import { type Recording, type RecordingResult, startRecording } from './recording'
 
 vi.mock('../../platform/log')
@@ -98,4 +101,20 @@ test('without the permission nothing is recorded, nor after the screen has gone'
   await record(0)
   expect(ended.mock.calls).toEqual([[null], [{ reason: 'voice.micDenied' }]])
   expect(asked()).toEqual([])
+})
+
+test('a sign-out while it is made smaller leaves nothing of it', async () => {
+  setAuthSession({ userId: 'a', token: 't', refreshToken: null, expiresAt: 0 })
+  const small = keepBlob(new Blob(['small']))
+  const compressToM4a = () => new Promise<string>(done => setTimeout(done, 300, small))
+  vi.spyOn(ownModules, 'loadAudioCompress').mockReturnValue({ compressToM4a })
+  const recording = await record(2000)
+  heard('Hello')
+  recording.send()
+  await pass(100)
+  setAuthSession(null)
+  const move = vi.spyOn(loadFileSystem()!, 'move')
+  await pass(300)
+  expect(ended.mock.calls).toEqual([[null]])
+  expect(blobAt(move.mock.results[0]!.value)).toBeUndefined()
 })
