@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
+import { plainPng } from '../devserver/core/picture.ts'
 import { expect, type Server, test } from './test.ts'
 
 const field = (page: Page) => page.getByLabel('Write a message…')
@@ -89,7 +90,10 @@ for (const [what, cut] of [
     await server.fault({ on: 'socket chat:send', cut })
     await write(host, 'I am late')
     await expect.poll(async () => (await server.calls('?path=chat:send')).length).toBe(1)
+    await server.fault({ on: 'socket chat:join', delay_ms: 1000 })
     await host.reload()
+    await expect.poll(async () => (await server.calls('?path=chat:join')).length).toBe(2)
+    await expect(host.getByText('Tap to retry')).toHaveCount(0) // nobody knows yet
     await expect(status(host, 'Sent')).toHaveCount(3)
     await expect(messages(host).getByText('I am late')).toHaveCount(1)
     await expect.poll(() => keptTexts(host)).toEqual([])
@@ -146,7 +150,15 @@ test('what one reads stays in place when a message comes, and one’s own is see
   const before = await old.boundingBox()
   for (const text of ['One', 'Two', 'Three']) await write(guest, text)
   await expect(status(guest, 'Read').last()).toBeVisible()
-  expect(Math.abs((await old.boundingBox())!.y - before!.y)).toBeLessThan(3)
+  const isInPlace = async () => Math.abs((await old.boundingBox())!.y - before!.y) < 3
+  expect(await isInPlace()).toBe(true)
+  const joins = async () => (await server.calls('?path=chat:join')).length
+  const joined = await joins()
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await expect.poll(joins).toBe(joined + 1)
+  await write(guest, 'Four')
+  await expect(status(guest, 'Read').last()).toBeVisible()
+  expect(await isInPlace()).toBe(true)
   await write(host, 'Mine')
   await expect(messages(host).getByText('Mine')).toBeInViewport()
 })
@@ -203,6 +215,77 @@ test('without a connection a chat shows what it can read, and never that there i
   await expect(page.getByText('No connection. Unsent messages')).toHaveCount(0)
   await write(page, 'Here I am')
   await expect(status(page, 'Sent')).toHaveCount(3)
+})
+
+test('a photo whose answer got lost is not offered again once it is deleted', async ({ openAs, server }) => {
+  const page = await openAs('host', `/chat/${server.ids.coffee}`)
+  await server.fault({ on: 'POST /chats/*/media', cut: 'after' })
+  await page.getByRole('button', { name: 'Take a photo or video' }).click()
+  await page.getByRole('button', { name: 'Gallery' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'All photos' }).first().click()
+  const buffer = plainPng(600, 400, [60, 160, 190])
+  await (await chooser).setFiles({ name: 'beach.png', mimeType: 'image/png', buffer })
+  await expect(status(page, 'Sent')).toHaveCount(3)
+  await expect(page.getByRole('dialog')).toHaveCount(0) // it fades over the chat
+  const photo = messages(page).getByRole('button', { name: 'Photo', exact: true })
+  await photo.click({ delay: 500 })
+  await page.getByRole('button', { name: 'Delete for everyone' }).click()
+  await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await expect(photo).toHaveCount(0)
+  await expect(page.getByText('Tap to retry')).toHaveCount(0)
+})
+
+test('a chat that the server refused for a moment is heard again', async ({ openAs, openBeside, server }) => {
+  const host = await openAs('host', `/chat/${server.ids.coffee}`)
+  const guest = await openBeside('guest', `/chat/${server.ids.coffee}`)
+  await expect(messages(host)).toBeVisible()
+  const busy = { status: 200, body: { ok: false, error: 'service_busy' } }
+  await server.fault({ on: 'socket chat:join', user: 'host', times: 2, reply: busy })
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await write(guest, 'Can you hear me?')
+  await expect(messages(host).getByText('Can you hear me?')).toBeVisible()
+  await write(guest, 'And now?')
+  await expect(messages(host).getByText('And now?')).toBeVisible()
+})
+
+test('a half-written message waits while one is elsewhere', async ({ openAs }) => {
+  const page = await openAs('host', '/friends')
+  const chat = page.getByRole('button', { name: /Coffee/ })
+  await chat.click()
+  await field(page).fill('Half a sentence')
+  await page.goBack()
+  await chat.click()
+  await expect(field(page)).toHaveValue('Half a sentence')
+  await write(page, 'The whole sentence')
+  await page.goBack()
+  await chat.click()
+  await expect(messages(page).getByText('The whole sentence')).toBeVisible()
+  await expect(field(page)).toHaveValue('')
+})
+
+test('who leaves a group keeps their name in it, and their other phone is out as well', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      { key: 'walk', host: 'host', members: ['guest', 'stranger'], draft: { max_participants: 4 } },
+    ],
+    chats: [{ room: 'walk', messages: [{ from: 'guest', body: 'I bring a map', minutes_ago: 5 }] }],
+  })
+  const host = await openAs('host', `/chat/${ids.walk}`)
+  const guest = await openBeside('guest', `/chat/${ids.walk}`)
+  await expect(messages(guest).getByText('I bring a map')).toBeVisible()
+  const name = messages(host).getByText('Daniel', { exact: true })
+  await expect(name).toBeVisible()
+  const { token } = await server.signIn('guest')
+  await server.call(`POST /intents/${ids.walk}/leave`, undefined, token)
+  await expect(messages(host).getByText('Daniel left the activity')).toBeVisible()
+  await expect(name).toBeVisible()
+  await expect(guest.getByText('This chat has closed')).toBeVisible()
+  await expect(field(guest)).toHaveCount(0)
 })
 
 test('somebody whom the organizer removes reads so, and can write no more', async ({ openAs, server }) => {

@@ -40,6 +40,6 @@ export function useMute(done: () => void): Mute {
       if (isNewest()) showError(errorMessage(t, error))
     }
   })
-  const isOver = state.until !== null && Date.parse(state.until) <= now
+  const isOver = !!state.until && Date.parse(state.until) <= now
   return { ...(isOver ? { muted: false, until: null } : state), busy, pick: duration => void run(duration) }
 }

@@ -1,13 +1,15 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { t } from '../../i18n/i18n'
+import { useTranslation } from '../../i18n/i18n'
+import { shownDay } from '../../i18n/today'
 import { pressesWhileTyping } from '../../platform/keyboard'
 import type { Person } from '../../services/records/common'
 import { LoadErrorState } from '../../ui/LoadErrorState'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { messageStatus } from '../session/messageRules'
+import { personSeen } from '../session/roomSession'
 import type { ChatRow } from '../session/rows'
 import { useChat } from '../session/useChat'
 import { dayLabel, type ListItem, withDays } from './days'
@@ -22,6 +24,7 @@ export interface MessageListProps {
 
 /** The messages, the newest at the bottom. The one file that knows the list's package. */
 export const MessageList = memo(function MessageList({ onLongPress, onMedia, onPerson }: MessageListProps) {
+  const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { session, rows, loading, hasHistory, loadingOlder, closed, connected } = useChat()
@@ -49,7 +52,8 @@ export const MessageList = memo(function MessageList({ onLongPress, onMedia, onP
     if (justWritten) void list.current?.scrollToEnd({ animated: false }) // also from further up
   }, [justWritten])
 
-  if (loading && rows.length === 0) {
+  if (loading) {
+    // a text from before may have arrived: only the history tells
     return <ActivityIndicator style={styles.fill} color={palette.primary} aria-label={t('common.loading')} />
   }
   if (rows.length === 0) {
@@ -106,15 +110,20 @@ const keyOf = ({ row }: ListItem) => row.id
 const typeOf = ({ row }: ListItem) => (row.media ? 'media' : row.voice ? 'voice' : (row.kind ?? 'text'))
 
 function useItems(rows: readonly ChatRow[]): ListItem[] {
-  const [last, setLast] = useState(() => ({ rows, items: withDays(rows, []) }))
-  if (last.rows === rows) return last.items
+  const day = shownDay()
+  const [last, setLast] = useState(() => ({ rows, day, items: withDays(rows, []) }))
+  if (last.rows === rows && last.day === day) return last.items
   const items = withDays(rows, last.items)
-  setLast({ rows, items })
+  setLast({ rows, day, items })
   return items
 }
 
+const senderOf = ({ sender_id }: ChatRow, people: readonly Person[]) =>
+  people.find(({ id }) => id === sender_id) ?? personSeen(sender_id)
+
 /** Looks up what a row needs of the room, so that the row itself is drawn again only when that has changed. */
 function Item({ item: { row, startsDay }, actions }: { item: ListItem; actions: RowActions }) {
+  const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId, people, isGroup, closed, receipts, now } = useChat()
   const isMine = row.sender_id === userId
@@ -130,7 +139,7 @@ function Item({ item: { row, startsDay }, actions }: { item: ListItem; actions: 
       <MessageRow
         row={row}
         userId={userId}
-        sender={isGroup && !isMine ? (people.find(({ id }) => id === row.sender_id) ?? null) : undefined}
+        sender={isGroup && !isMine ? senderOf(row, people) : undefined}
         status={hasStatus ? messageStatus(row.created_at, userId, receipts) : undefined}
         closed={closed}
         actions={actions}

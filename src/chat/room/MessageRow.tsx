@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { clockText } from '../../i18n/dates'
-import { t } from '../../i18n/i18n'
+import { t, useTranslation } from '../../i18n/i18n'
 import type { ChatMessage } from '../../services/records/chat'
 import type { Id, Person } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
@@ -44,6 +44,7 @@ export interface MessageRowProps {
 /** One message. Drawn again only when something about it has changed. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const { row } = props
+  useTranslation() // all that it says is written anew in another language or time zone
   if (row.sender_id === 'system') return <Line text={row.body ?? ''} />
   if (row.kind === 'system') return <SystemEvent row={row} />
   return <Bubble {...props} />

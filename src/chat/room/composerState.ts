@@ -1,9 +1,12 @@
 import { t } from '../../i18n/i18n'
 import { messageApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
+import type { Id } from '../../services/records/common'
 import { containsSecret } from '../../services/redact'
-import { createStore } from '../../services/store'
+import { onSignOut } from '../../services/resets'
+import { createStore, type Store } from '../../services/store'
 import type { Direction } from '../../ui/textDirection'
+import { canEditMessage } from '../session/messageRules'
 import type { RoomSession } from '../session/roomSession'
 import type { ChatRow } from '../session/rows'
 import { composerDirection, MESSAGE_MAX_LENGTH, withDirectionMark } from './composerText'
@@ -16,9 +19,22 @@ export interface ComposerState {
   editing: { row: ChatRow; draft: string } | null
 }
 
+/** What is being written in each room; it waits there for the user to come back. */
+const written = new Map<Id, Store<ComposerState>>()
+onSignOut(() => written.clear())
+
+function stateFor(roomId: Id, draft: string): Store<ComposerState> {
+  const kept = written.get(roomId)
+  const isBusy = kept && (kept.get().text || kept.get().editing)
+  if (kept && !(draft && isBusy)) return kept
+  const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
+  if (!kept) written.set(roomId, state) // else what a link brings must not replace the user's own text
+  return state
+}
+
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
-  const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
+  const state = stateFor(session.roomId, draft)
   /** Changes that were refused while another message was being changed: they come back one after another. */
   const refused: { row: ChatRow; body: string }[] = []
 
@@ -26,7 +42,9 @@ export function createComposer(session: RoomSession, draft: string) {
     const direction = text.trim() ? composerDirection(text, state.get().direction) : null
     state.set({ text, direction, editing })
   }
-  write(draft)
+  if (draft) write(draft)
+  const { editing } = state.get()
+  if (editing && !canEditMessage(editing.row, session.userId)) write(editing.draft, null)
 
   function edit(row: ChatRow, text = row.body ?? ''): void {
     const { text: written, editing } = state.get()

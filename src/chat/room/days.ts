@@ -1,5 +1,6 @@
 import { dateText } from '../../i18n/dates'
 import type { Translate } from '../../i18n/i18n'
+import { onNewDay } from '../../i18n/today'
 import type { ChatRow } from '../session/rows'
 
 /** A row of the list: a message, and whether its day begins with it. */
@@ -8,7 +9,10 @@ export interface ListItem {
   startsDay: boolean
 }
 
-const days = new WeakMap<ChatRow, string>()
+let days = new WeakMap<ChatRow, string>()
+onNewDay(() => {
+  days = new WeakMap() // in another time zone they are other days
+})
 
 /** Asked again for every row whenever one is added. */
 function dayOf(row: ChatRow): string {

@@ -2,7 +2,7 @@ import type { ChatMessage, ChatReceipt } from '../../services/records/chat'
 import type { Id, Iso } from '../../services/records/common'
 
 const EDIT_WINDOW_MS = 15 * 60_000
-const DELETE_FOR_EVERYONE_WINDOW_MS = 60 * 60_000
+export const DELETE_FOR_EVERYONE_WINDOW_MS = 60 * 60_000
 
 type Written = Pick<ChatMessage, 'sender_id' | 'deleted_at' | 'created_at'>
 
@@ -27,7 +27,7 @@ export function messageStatus(created_at: Iso, userId: Id, receipts: readonly Ch
   const others = receipts.filter(({ user_id }) => user_id !== userId)
   if (others.length === 0) return 'sent'
   const at = Date.parse(created_at)
-  const reaches = (time: Iso | null) => time !== null && Date.parse(time) >= at
+  const reaches = (time: Iso | null | undefined) => !!time && Date.parse(time) >= at
   if (others.every(({ read_at }) => reaches(read_at))) return 'read'
   const hasIt = ({ read_at, delivered_at }: ChatReceipt) => reaches(read_at) || reaches(delivered_at)
   return others.every(hasIt) ? 'delivered' : 'sent'
@@ -39,7 +39,7 @@ const JUMBO_SIZES = [48, 40, 32]
 const JUMBO_MAX_LENGTH = 40
 
 /** The size of a text that is nothing but one to three emoji. */
-export function jumboEmojiSize(body: string | null): number | null {
+export function jumboEmojiSize(body: string | null | undefined): number | null {
   const text = body?.trim() ?? ''
   if (!text || text.length > JUMBO_MAX_LENGTH || text.replace(ONE_EMOJI, '').trim()) return null
   return JUMBO_SIZES[(text.match(ONE_EMOJI)?.length ?? 0) - 1] ?? null

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { io, type Socket } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { plainPng } from '../../../devserver/core/picture'
 import { type TestServer, testServer } from '../../../devserver/testServer'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
@@ -23,8 +24,12 @@ vi.mock('../../shell/realtime/socket', async original => {
 
 interface Person {
   name: string
-  chat: RoomSession
+  token: string
+  /** The latest visit to the room. */
+  readonly chat: RoomSession
   socket: Socket
+  /** Leaves the room and enters it again at once. */
+  comeBack(): void
   leave(): void
 }
 
@@ -70,18 +75,37 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     reconnectionDelayMax: 20,
   })
   if (lateMs) withLateNews(socket, lateMs)
-  const chat = createRoomSession(room, user_id, async (id, before) => {
-    const query = before ? `?before=${encodeURIComponent(before)}` : ''
-    return (await server.call(`GET /chats/${id}/messages${query}`, undefined, token)).body
-  })
-  const stops = [chat.open(), chat.attach(socket)]
-  const leave = () => {
-    for (const stop of stops.reverse()) stop()
-    socket.disconnect()
+  const enter = () => {
+    const chat = createRoomSession(room, user_id, async (id, before) => {
+      const query = before ? `?before=${encodeURIComponent(before)}` : ''
+      return (await server.call(`GET /chats/${id}/messages${query}`, undefined, token)).body
+    })
+    const [close, detach] = [chat.open(), chat.attach(socket)]
+    const exit = () => {
+      detach()
+      close()
+    }
+    return { chat, exit }
   }
-  const person = { name, chat, socket, leave }
+  let visit = enter()
+  const person: Person = {
+    name,
+    token,
+    socket,
+    get chat() {
+      return visit.chat
+    },
+    comeBack() {
+      visit.exit()
+      visit = enter()
+    },
+    leave() {
+      visit.exit()
+      socket.disconnect()
+    },
+  }
   people.push(person)
-  await vi.waitFor(() => expect(chat.get().hasHistory).toBe(true), 5000)
+  await vi.waitFor(() => expect(person.chat.get().hasHistory).toBe(true), 5000)
   return person
 }
 
@@ -149,4 +173,97 @@ test('200 cuts, delays and lost answers while two people write: nothing lost, no
   expect(host).toEqual(guest)
   expect(host!.slice(before).sort()).toEqual(written.sort())
   expect(await storage.keys()).toEqual([])
+})
+
+const takeBack = async ({ chat, token }: Person) => {
+  const { id } = chat.get().rows.at(-1)!
+  await server.call(`DELETE /messages/${id}?scope=everyone`, undefined, token)
+  await soon(() => expect(chat.get().rows.at(-1)!.deleted_at).toBeTruthy())
+}
+
+/** The server has it, but nobody says so. All are of the same size, as those of one camera are. */
+function sendPhotoInVain({ chat, token }: Person): void {
+  chat.send({
+    body: '📷',
+    media: { kind: 'image', width: 8, height: 6 },
+    async post(id) {
+      const form = new FormData()
+      const picture = new Uint8Array(plainPng(8, 6, [0, 0, 0]))
+      form.append('file', new Blob([picture], { type: 'image/png' }), 'photo.png')
+      form.append('client_id', id)
+      await server.call(`POST /chats/${room}/media`, form, token)
+      throw new Error('no answer')
+    },
+  })
+}
+
+test('what has arrived without an answer doesn’t come back as not sent when it is deleted', async () => {
+  const host = await join('host')
+  const before = texts(host).length
+  sendPhotoInVain(host)
+  await soon(() => expect(texts(host)).toHaveLength(before + 1))
+  await soon(() => expect(states(host)).toEqual(['sent']))
+  await takeBack(host)
+  expect(states(host)).toEqual(['sent'])
+
+  await server.door('POST /faults', { on: 'socket chat:join', delay_ms: 100 })
+  host.chat.sendText('Its answer comes while the room is entered again')
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  await takeBack(host)
+  expect(states(host)).toEqual(['sent'])
+  expect(texts(host)).toHaveLength(before + 2)
+})
+
+test('a room that the server doesn’t let in at once, or answers too late, is heard again all the same', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const refusal = { status: 200, body: { ok: false, error: 'rate_limited' } }
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', reply: refusal })
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'guest', delay_ms: 600 })
+  await server.door('POST /sockets/close', { lost: true })
+  await soon(async () => expect((await server.door('GET /calls?path=chat:join')).calls).toHaveLength(6))
+  for (const { chat, name } of [host, guest]) chat.sendText(`${name} is back`)
+  for (const person of [host, guest]) {
+    await soon(() => expect(texts(person).slice(-2).sort()).toEqual(['guest is back', 'host is back']))
+    expect(person.chat.get().isOffline).toBe(false)
+  }
+})
+
+test('after a break what one has scrolled up to is still there, unless others are missing below it', async () => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'guest', members: ['host'] }],
+    chats: [{ room: 'walk', messages: 130 }],
+  })
+  room = ids.walk
+  const [host, guest] = [await join('host'), await join('guest')]
+  const all = await everything(host)
+  await everything(guest)
+  const away = async (meanwhile: () => Promise<unknown>) => {
+    host.socket.disconnect()
+    await meanwhile()
+    host.socket.connect()
+  }
+
+  // of the last hour, above the newest page
+  const taken = guest.chat.get().rows.findLast((row, i) => i < 80 && row.sender_id === guest.chat.userId)!
+  await away(() => server.call(`DELETE /messages/${taken.id}?scope=everyone`, undefined, guest.token))
+  await soon(() => expect(host.chat.get().rows.find(({ id }) => id === taken.id)?.deleted_at).toBeTruthy())
+  expect(texts(host)).toHaveLength(all.length)
+  expect(host.chat.get().hasOlder).toBe(false)
+
+  await away(async () => {
+    for (let n = 1; n <= 60; n += 1) guest.chat.sendText(`Missed ${n}`)
+    await soon(() => expect(states(guest)).toEqual(['sent']))
+  })
+  await soon(() => expect(texts(host)).toContain('Missed 60'))
+  expect(texts(host)).toHaveLength(50)
+  expect(await everything(host)).toEqual(texts(guest))
+})
+
+test('who has handed their activity over on another phone is out of its room', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  await server.call(`POST /intents/${room}/host/leave`, undefined, host.token)
+  await server.call(`POST /intents/${room}/host/offer/respond`, { accept: true }, guest.token)
+  await soon(() => expect(host.chat.get().closed).toBe(true))
+  expect(guest.chat.get().closed).toBe(false)
 })

@@ -11,8 +11,10 @@ import type {
   MessageMedia,
   MessageVoice,
 } from '../../services/records/chat'
-import type { Id, Iso } from '../../services/records/common'
+import type { Id, Iso, Person } from '../../services/records/common'
+import type { JoinRequest } from '../../services/records/joining'
 import type { SocketAck } from '../../services/records/socket'
+import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { requestSupport, wantsSupport } from '../../services/signals'
 import { createStore } from '../../services/store'
@@ -20,17 +22,18 @@ import { emitWithAck, reactWithAck } from '../../shell/realtime/socket'
 import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
+import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
 import { createOutbox, keepForRetry, type OutboxEntry } from './outbox'
 import { applyReaction, myReactionOf } from './reactions'
 import { reasonText } from './reasons'
 import {
+  arrivedFile,
   type ChatRow,
   covered,
   LIVE_WINDOW,
   type Lists,
   mayHaveOlder,
   mergeHistory,
-  prependOlder,
   shownRows,
   type Unsent,
   withSent,
@@ -38,6 +41,8 @@ import {
 
 /** Without a connection for so long, the messages are read in the other way. */
 const REST_HISTORY_AFTER_MS = 6000
+/** The line stands, but the server didn't let the user into the room. */
+const REJOIN_MS = 4000
 const NOTICE_MS = 3000
 const LONGEST_TIMER_MS = 2 ** 31 - 1
 
@@ -54,6 +59,8 @@ export interface Outgoing {
   localUri?: string
   /** The row goes on with `localUri` after it was sent. */
   keepsFile?: boolean
+  /** Deletes what the app has made for it, once it is known to have arrived although no attempt has said so. */
+  discard?(): void
   /**
    * One attempt. Each has the same id, by which the server knows a repeat. What it throws counts as a refusal with
    * that error's code.
@@ -113,6 +120,20 @@ type InRoom = { room_id: Id }
 
 let messageCount = 0
 
+/** See `Lists`. For all visits: an answer that comes late tells the one that has sent, while another shows the row. */
+const answered = new Set<Id>()
+/** Photos, videos and voice messages of all visits that may have arrived although nothing said so. */
+const files = new Map<string, Unsent>()
+const seen = new Map<Id, Person>()
+onSignOut(() => {
+  answered.clear()
+  files.clear()
+  seen.clear()
+})
+
+/** Somebody who was in one of the rooms and may have left: their messages are still there. */
+export const personSeen = (id: Id): Person | null => seen.get(id) ?? null
+
 /**
  * One visit to a chat room: its messages, what is on its way, and what the server tells of it. It draws nothing, and
  * goes on sending after the screen has gone.
@@ -123,18 +144,22 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   const isMine = sessionGuard()
   const beginLoad = numberedRuns()
   const beginOlder = numberedRuns()
+  const beginCheck = numberedRuns()
   const reacting = new Map<Id, symbol>()
 
-  let lists: Lists<Sending> = { sent: [], unsent: [], answered: new Set() }
+  let lists: Lists<Sending> = { sent: [], unsent: [], answered }
   let liveWindow = LIVE_WINDOW
   /** What has come since the history was asked for. */
   let news = new Set<Id>()
+  /** The newest message before which none is missing: what was sent while the room was not joined may lie above a gap. */
+  let wholeUpTo: Iso = ''
   /** Gone for good: a page that was already on its way must not bring them back. */
   const gone = new Set<Id>()
   let socket: Socket | null = null
   let isSeen = false
   let isOpen = false
-  let joining = false
+  let isJoined = false
+  let rejoining: ReturnType<typeof setTimeout> | undefined
   let resending = false
   let expiry: ReturnType<typeof setTimeout> | undefined
   let noticeEnd: ReturnType<typeof setTimeout> | undefined
@@ -146,12 +171,30 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   function show(part: Partial<Lists<Sending>>, more: Partial<RoomState> = {}): void {
     const now = serverClock.now()
     lists = { ...lists, ...part }
+    settle()
     lists.sent = lists.sent.filter(row => !isExpired(row, now))
     change({ ...more, rows: shownRows(lists, userId) })
 
     clearTimeout(expiry)
     const wait = isOpen ? nextExpiryIn(lists.sent, now) : null
     if (wait !== null) expiry = setTimeout(() => show({}), Math.min(wait + 50, LONGEST_TIMER_MS))
+  }
+
+  /** Rows that have arrived are done with, whatever becomes of their copies. */
+  function settle(): void {
+    lists.unsent = lists.unsent.filter(({ row }) => !answered.has(row.id))
+    const inRoom = [...files.values()].filter(({ row }) => row.room_id === roomId)
+    const found = arrivedFile(lists, inRoom, userId)
+    if (!found) return
+    const { row, outgoing } = found.file
+    setAnswered(row.id, found.copy)
+    if (row.state === 'failed') outgoing.discard?.()
+    settle()
+  }
+
+  function setAnswered(id: string, copy: Id): void {
+    answered.add(id).add(copy)
+    files.delete(id)
   }
 
   const find = (id: string) => lists.unsent.find(({ row }) => row.id === id)
@@ -179,6 +222,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   function setRoom(room: ChatRoom, receipts = state.get().receipts): void {
     const isMember = (id: Id) => room.members.some(member => member.id === id)
+    for (const member of room.members) seen.set(member.id, member)
     change({
       room,
       receipts: receipts.filter(receipt => isMember(receipt.user_id)), // nobody waits for who has left
@@ -193,6 +237,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   function forgetMessages(part: Partial<Lists<Sending>> = { sent: [], unsent: [] }): void {
     beginOlder()
+    beginCheck()
     show(part, { hasOlder: false, loadingOlder: false })
   }
 
@@ -207,50 +252,99 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   // History
 
+  /** `page` takes its place among the messages; it reaches up to those that `isYounger` tells. */
+  function withPage(page: readonly ChatMessage[], isYounger: (row: ChatRow) => boolean, keepsOlder = true) {
+    const first = keepsOlder && mayHaveOlder(page.length) ? page[0]!.created_at : ''
+    return mergeHistory(
+      lists.sent,
+      page.filter(({ id }) => !gone.has(id)),
+      row => row.created_at < first || isYounger(row),
+    )
+  }
+
   function takeHistory(page: readonly ChatMessage[]): void {
     serverClock.check(page)
-    beginOlder() // an older page that is on its way would leave a gap
-    const current = page.filter(({ id }) => !gone.has(id))
+    beginCheck()
+    const [oldest] = page
+    const [oldestShown] = lists.sent
+    // else there may be others between what was shown and this page
+    const joinsOn = !!oldest && !!oldestShown && mayHaveOlder(page.length) && oldest.created_at <= wholeUpTo
+    const keepsOlder = joinsOn && oldestShown.created_at < oldest.created_at
+    if (!joinsOn) beginOlder() // a page that is on its way would leave a gap
+    const changeableFrom = Date.parse(wholeUpTo) - DELETE_FOR_EVERYONE_WINDOW_MS
+    wholeUpTo = page.at(-1)?.created_at ?? ''
     show(
-      { sent: mergeHistory(lists.sent, current, news) },
-      { hasHistory: true, hasOlder: mayHaveOlder(page.length), loadingOlder: false, loading: false },
+      { sent: withPage(page, ({ id }) => news.has(id), joinsOn) },
+      {
+        hasHistory: true,
+        hasOlder: keepsOlder ? state.get().hasOlder : mayHaveOlder(page.length),
+        loadingOlder: joinsOn && state.get().loadingOlder,
+        loading: false,
+      },
     )
+    if (keepsOlder) void checkOlder(oldest.created_at, changeableFrom)
+  }
+
+  /** What others have changed or taken back while there was no line still stands above the newest page. */
+  async function checkOlder(before: Iso, changeableFrom: number): Promise<void> {
+    const isNewest = beginCheck()
+    while (lists.sent[0] && lists.sent[0].created_at < before && Date.parse(before) > changeableFrom) {
+      const reply = await loadPage(roomId, before).catch(() => null)
+      if (!reply || !isNewest()) return
+      takeOlder(reply.messages, before)
+      before = reply.messages[0]?.created_at ?? ''
+    }
+  }
+
+  /** The page that ends before that moment. */
+  function takeOlder(page: readonly ChatMessage[], before: Iso, more: Partial<RoomState> = {}): void {
+    const sent = withPage(page, ({ created_at }) => created_at >= before)
+    liveWindow = Math.max(liveWindow, sent.length + lists.unsent.length)
+    show({ sent }, { ...(!mayHaveOlder(page.length) && { hasOlder: false }), ...more })
   }
 
   async function join(): Promise<void> {
     const line = socket
+    clearTimeout(rejoining)
     if (!line?.connected) return
     const isNewest = beginLoad()
     news = new Set()
-    joining = true
+    isJoined = false
+    change({ isOffline: false })
     const answer = await emitWithAck<JoinReply>(line, 'chat:join', { room_id: roomId })
     if (!isNewest()) return
-    joining = false
     if (answer.ok) {
+      isJoined = true
       setRoom(answer.room, answer.receipts)
-      change({ closed: false, isOffline: false })
+      change({ closed: false })
       takeHistory(answer.messages)
       const newest = answer.messages.at(-1)
       if (newest) acknowledge(newest.created_at)
       void resend()
     } else if (answer.error === 'room_not_found') {
       close()
-    } else if (answer.error === 'network_error') {
+      change({ loading: false })
+    } else if (answer.error === 'network_error' || !state.get().hasHistory) {
       await loadHistory()
-      return
+    } else {
+      joinLater()
     }
-    change({ loading: false })
+  }
+
+  /** Nothing else would bring what is said from now on. All who were cut off together must not ask together. */
+  function joinLater(): void {
+    rejoining = setTimeout(join, REJOIN_MS * (0.5 + Math.random()))
   }
 
   async function loadHistory(): Promise<void> {
     const isNewest = beginLoad()
     news = new Set()
-    joining = false
-    change({ isOffline: true })
+    change({ isOffline: !socket?.connected })
     const reply = await loadPage(roomId).catch(() => null)
     if (!isNewest()) return
     if (reply) takeHistory(reply.messages)
     change({ loading: false })
+    if (socket?.connected) joinLater()
   }
 
   async function loadOlder(): Promise<void> {
@@ -261,16 +355,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     change({ loadingOlder: true })
     const reply = await loadPage(roomId, oldest.created_at).catch(() => null)
     if (!isNewest()) return
-    if (reply) {
-      const sent = prependOlder(
-        lists.sent,
-        reply.messages.filter(({ id }) => !gone.has(id)),
-      )
-      liveWindow = Math.max(liveWindow, sent.length + lists.unsent.length)
-      show({ sent }, { hasOlder: mayHaveOlder(reply.messages.length), loadingOlder: false })
-    } else {
-      change({ loadingOlder: false })
-    }
+    if (!reply) return change({ loadingOlder: false })
+    takeOlder(reply.messages, oldest.created_at, { loadingOlder: false })
   }
 
   // Sending
@@ -281,6 +367,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (sending.row.state === 'failed') {
       changeRow(id, { state: 'sending', error: undefined, created_at: serverClock.iso() })
     }
+    const { row, after } = find(id) ?? sending
+    if (!isText) files.set(id, { row, after })
     const outcome: SendOutcome = await outgoing
       .post(id)
       .catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
@@ -290,12 +378,23 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (isText) void outbox.drop(id)
       return
     }
+    if (answered.has(id)) {
+      // meanwhile its copy has come, or the answer to an earlier visit
+      if (isText) void outbox.drop(id)
+      else outgoing.discard?.()
+      return
+    }
     const { error } = outcome
+    const mayPass = keepForRetry(error)
+    const file = files.get(id)
+    if (file && mayPass) files.set(id, { ...file, failedAt: serverClock.now() })
+    else files.delete(id)
     changeRow(id, { state: 'failed', error })
-    if (isText && !keepForRetry(error)) void outbox.drop(id)
+    if (isText && !mayPass) void outbox.drop(id)
     if (error === 'room_not_found') close()
-    const isKept = isText && keepForRetry(error)
-    if (!isOpen && !isKept && isMine()) showError(reasonText(t, error)) // its row went with the screen
+    if (!isOpen && !isText && mayPass && isMine()) await loadHistory() // it may be there all the same
+    if (answered.has(id)) return
+    if (!isOpen && !(isText && mayPass) && isMine()) showError(reasonText(t, error)) // its row went with the screen
 
     // only the answer was lost: the server knows this text, and says so when it gets it again
     const failed = find(id)
@@ -305,11 +404,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   function arrived(id: string, message: ChatMessage, { localUri, keepsFile }: Outgoing): void {
     const shown = lists.sent.find(one => one.id === message.id) // with what others have made of it since
-    lists = {
-      ...lists,
-      unsent: lists.unsent.filter(({ row }) => row.id !== id),
-      answered: new Set([...lists.answered, message.id]),
-    }
+    setAnswered(id, message.id)
     const [oldest] = lists.sent
     const isFurtherUp = state.get().hasOlder && oldest && message.created_at < oldest.created_at
     if (gone.has(message.id) || isFurtherUp) show({})
@@ -358,7 +453,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   /** What an earlier visit could not send. */
   async function restore(): Promise<void> {
-    const entries = (await outbox.read()).filter(({ id }) => !find(id))
+    const entries = (await outbox.read()).filter(({ id }) => !find(id) && !answered.has(id))
     if (!isOpen || entries.length === 0) return
     const toRow = ({ id, body, created_at, after = null }: OutboxEntry): Sending => ({
       row: {
@@ -385,7 +480,9 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     resending = true
     try {
       await restored
-      for (const { id } of await outbox.read()) {
+      const entries = await outbox.read()
+      show({}) // what an earlier visit has had its answer for is no longer among them
+      for (const { id } of entries) {
         const waiting = find(id)
         if (!socket?.connected || !isOpen) return
         if (waiting?.row.state === 'failed') await attempt(waiting)
@@ -401,6 +498,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     'chat:message'(message: ChatMessage) {
       serverClock.heard(message)
       if (!lists.sent.some(({ id }) => id === message.id)) add({ ...message, state: 'sent' })
+      if (isJoined) wholeUpTo = message.created_at
       acknowledge(message.created_at)
     },
     'chat:message_updated': ({ id, ...part }: InRoom & Partial<ChatMessage> & { id: Id }) =>
@@ -437,6 +535,14 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       change({ room: null, removed: true })
       close()
     },
+
+    // The user may have left on another phone, or be let in again: the server tells who has asked to join.
+    'join_request:updated'({ requester }: JoinRequest) {
+      if (requester.id === userId) void join()
+    },
+    'intent:host_changed'() {
+      if (state.get().room?.members.some(({ id, role }) => id === userId && role === 'owner')) void join()
+    },
   }
 
   return {
@@ -456,6 +562,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         clearTimeout(noticeEnd)
         beginLoad()
         beginOlder()
+        beginCheck()
       }
     },
 
@@ -465,7 +572,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       const rejoin = () => void join()
       const handlers = Object.entries(events).map(([event, handle]) => {
         const listener = (payload: unknown) => {
-          if (Object(payload).room_id === roomId) (handle as (payload: unknown) => void)(payload)
+          const { room_id, intent_id } = Object(payload) // an activity and its room have the same
+          if ((room_id ?? intent_id) === roomId) (handle as (payload: unknown) => void)(payload)
         }
         return [event, listener] as const
       })
@@ -476,7 +584,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         for (const [event, listener] of handlers) line.off(event, listener)
         line.off('connect', rejoin)
         beginLoad()
-        joining = false
+        clearTimeout(rejoining)
+        isJoined = false
         if (line.connected) line.emit('chat:leave', { room_id: roomId })
         socket = null
       }
@@ -499,7 +608,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       const isBack = seen && !isSeen
       isSeen = seen
       const newest = newestShown()
-      if (isBack && newest && !joining) acknowledge(newest)
+      if (isBack && newest && isJoined) acknowledge(newest)
     },
 
     sendText(body: string): void {

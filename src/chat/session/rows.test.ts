@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import {
+  arrivedFile,
   type ChatRow,
   type Lists,
   mayBeCopy,
   mergeHistory,
-  prependOlder,
   shownRows,
   type Unsent,
 } from './rows'
@@ -90,16 +90,25 @@ test.each<[string, Unsent[], ChatRow[], string[]]>([
   expect(ids(shownRows(lists, 'me'))).toEqual(expected)
 })
 
-test('the newest page replaces what was shown, but for what has come since it was asked for', () => {
-  const replaced = row('photo', 5, { state: 'sending', localUri: 'new.jpg' })
-  const sent = [row('old', 1), replaced, row('same', 6), row('deleted', 7), row('live', 9)]
-  const merged = mergeHistory(sent, [row('photo', 5), row('same', 6), row('new', 8)], new Set(['live']))
-  expect(ids(merged)).toEqual(['photo', 'same', 'new', 'live'])
-  expect(merged[0]).toBe(replaced)
-  expect(merged[1]).toBe(sent[2]) // and so is not drawn again
+const copy = (id: string, seconds = 1) => row(id, seconds, photo(1024))
+const lost = (id: string) => failed(id, photo(1024))
+test.each<[string, Unsent[], ChatRow[], string | undefined]>([
+  ['one copy of one photo', [], [copy('m')], 'm'],
+  ['it may be of a photo that was sent before the chat was left', [lost('earlier')], [copy('m')], undefined],
+  ['as many copies as photos', [lost('earlier')], [copy('m'), copy('n', 2)], 'm'],
+  ['the copy of a photo whose answer came', [], [copy('known')], undefined],
+  ['of a photo that looks otherwise', [failed('earlier', photo(768))], [copy('m')], 'm'],
+])('a photo without an answer has arrived: %s', (_, others, sent, expected) => {
+  const lists: Lists = { sent, unsent: [lost('a')], answered: new Set(['known']) }
+  expect(arrivedFile(lists, [lost('a'), ...others], 'me')?.copy).toBe(expected)
 })
 
-test('an older page adds what is missing, in order', () => {
-  const page = [row('b', 2), row('a', 1), row('c', 3)]
-  expect(ids(prependOlder([row('c', 3), row('d', 4)], page))).toEqual(['a', 'b', 'c', 'd'])
+test('a page replaces what was shown of its time', () => {
+  const replaced = row('photo', 5, { state: 'sending', localUri: 'new.jpg' })
+  const sent = [row('old', 1), replaced, row('same', 6), row('deleted', 7), row('live', 9)]
+  const page = [row('photo', 5), row('same', 6), row('new', 8)]
+  const merged = mergeHistory(sent, page, ({ id }) => ['old', 'live'].includes(id))
+  expect(ids(merged)).toEqual(['old', 'photo', 'same', 'new', 'live'])
+  expect(merged[1]).toBe(replaced)
+  expect(merged[2]).toBe(sent[2]) // and so is not drawn again
 })

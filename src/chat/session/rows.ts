@@ -17,6 +17,8 @@ export interface Unsent {
   row: ChatRow
   /** The newest message that was there when this one was written: the server's copy is younger. */
   after: Iso | null
+  /** When the last attempt has failed, by the server's clock. */
+  failedAt?: number
 }
 
 export interface Lists<Waiting extends Unsent = Unsent> {
@@ -24,7 +26,7 @@ export interface Lists<Waiting extends Unsent = Unsent> {
   sent: readonly ChatRow[]
   /** In the order in which they were written. */
   unsent: readonly Waiting[]
-  /** Messages of the user's that are known to be the copy of another row. */
+  /** Messages of the user's that are known to be the copy of another row, and the ids which those rows had. */
   answered: ReadonlySet<Id>
 }
 
@@ -34,8 +36,13 @@ export const LIVE_WINDOW = 500
 
 const SKEW_MS = 120_000
 const LATE_MS = 600_000
+/** What the server has received in full it may still look at when the line is gone. */
+const STORING_MS = 30_000
 /** Phone and server each measure a recording for themselves. */
 const LENGTH_DIFFERS_MS = 1000
+
+const byTime = (a: Pick<ChatMessage, 'created_at'>, b: Pick<ChatMessage, 'created_at'>) =>
+  a.created_at === b.created_at ? 0 : a.created_at < b.created_at ? -1 : 1
 
 export function mayHaveOlder(pageLength: number): boolean {
   return pageLength >= HISTORY_PAGE_SIZE
@@ -57,26 +64,17 @@ function refreshed(message: ChatMessage, shown: ChatRow | undefined): ChatRow {
   return JSON.stringify(row) === JSON.stringify(shown) ? shown : row
 }
 
-/**
- * The newest page takes the place of what was shown. `news` are the messages that have come since it was asked for:
- * those may be too young to be in it.
- */
+/** A page takes the place of what was shown of its time. `stays` tells what lies outside that. */
 export function mergeHistory(
   sent: readonly ChatRow[],
   page: readonly ChatMessage[],
-  news: ReadonlySet<Id>,
+  stays: (row: ChatRow) => boolean,
 ): ChatRow[] {
   const shown = new Map(sent.map(row => [row.id, row]))
   const fetched = page.map(message => refreshed(message, shown.get(message.id)))
   const fetchedIds = new Set(page.map(({ id }) => id))
-  const younger = sent.filter(({ id }) => news.has(id) && !fetchedIds.has(id))
-  return younger.reduce(withSent, fetched)
-}
-
-export function prependOlder(sent: readonly ChatRow[], page: readonly ChatMessage[]): ChatRow[] {
-  const shown = new Set(sent.map(({ id }) => id))
-  const older = page.filter(({ id }) => !shown.has(id)).map(message => refreshed(message, undefined))
-  return [...older.sort((a, b) => (a.created_at < b.created_at ? -1 : 1)), ...sent]
+  const others = sent.filter(row => !fetchedIds.has(row.id) && stays(row))
+  return [...others, ...fetched].sort(byTime)
 }
 
 function lengthOf({ media, voice }: ChatMessage): number {
@@ -84,7 +82,7 @@ function lengthOf({ media, voice }: ChatMessage): number {
 }
 
 /** Whether a message of the server may be the copy of one whose answer has not come: no message names its row. */
-export function mayBeCopy(message: ChatMessage, { row, after }: Unsent): boolean {
+export function mayBeCopy(message: ChatMessage, { row, after, failedAt = Infinity }: Unsent): boolean {
   const isVideo = row.media?.kind === 'video' // made smaller on its way, and a camera doesn't say how large it is
   const looksAlike =
     message.body === row.body &&
@@ -95,23 +93,45 @@ export function mayBeCopy(message: ChatMessage, { row, after }: Unsent): boolean
     Math.abs(lengthOf(message) - lengthOf(row)) <= LENGTH_DIFFERS_MS
   const lateMs = Date.parse(message.created_at) - Date.parse(row.created_at)
   const isYounger = after ? message.created_at > after : lateMs >= -SKEW_MS
-  return looksAlike && isYounger && lateMs <= LATE_MS
+  const isInTime = lateMs <= LATE_MS && Date.parse(message.created_at) <= failedAt + STORING_MS
+  return looksAlike && isYounger && isInTime
 }
 
+/** Messages that may be the copy of a row that still waits. */
+const unclaimed = ({ sent, answered }: Lists, userId: Id) =>
+  sent.filter(one => one.sender_id === userId && one.kind !== 'system' && !answered.has(one.id))
+
 /** Those of which a copy is shown. They are only hidden: what the server answers to the next attempt decides. */
-export function covered({ sent, unsent, answered }: Lists, userId: Id): ReadonlySet<Unsent> {
+export function covered(lists: Lists, userId: Id): ReadonlySet<Unsent> {
   const hidden = new Set<Unsent>()
-  if (unsent.length === 0) return hidden
-  for (const message of sent) {
-    if (message.sender_id !== userId || message.kind === 'system' || answered.has(message.id)) continue
-    const alike = unsent.filter(one => !hidden.has(one) && mayBeCopy(message, one))
+  if (lists.unsent.length === 0) return hidden
+  for (const message of unclaimed(lists, userId)) {
+    const alike = lists.unsent.filter(one => !hidden.has(one) && mayBeCopy(message, one))
     const isText = !message.media && !message.voice
-    // a text goes out again by itself; of two failed photos the wrong one would be gone for good
-    const only = isText || alike.length === 1 ? alike[0] : undefined
-    const copied = alike.find(({ row }) => row.state === 'sending') ?? only
+    const copied = alike.find(({ row }) => row.state === 'sending') ?? (isText ? alike[0] : undefined)
     if (copied) hidden.add(copied)
   }
   return hidden
+}
+
+/**
+ * A photo, video or voice message that has certainly arrived, and its copy. Nobody sends it again to ask, so there have
+ * to be as many copies as there are `files` that they could be of: everything that may be there without an answer.
+ */
+export function arrivedFile<Waiting extends Unsent>(
+  lists: Lists<Waiting>,
+  files: readonly Unsent[],
+  userId: Id,
+): { file: Waiting; copy: Id } | null {
+  if (files.length === 0) return null
+  const messages = unclaimed(lists, userId)
+  for (const one of files) {
+    const file = lists.unsent.find(({ row }) => row.id === one.row.id)
+    const copies = messages.filter(message => mayBeCopy(message, one))
+    const rivals = files.filter(other => copies.some(message => mayBeCopy(message, other)))
+    if (file && copies[0] && copies.length >= rivals.length) return { file, copy: copies[0].id }
+  }
+  return null
 }
 
 /** Oldest first. What failed stands where it was written, what is on its way below everything. */

@@ -1,11 +1,13 @@
 import { useIsFocused } from 'expo-router'
 import { createContext, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { useBlockedPeople, withoutBlocked } from '../../account/safety/blockedPeople'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import { appState, onAppState } from '../../platform/appState'
 import type { Id } from '../../services/records/common'
 import { watchScreenshots } from '../../services/screenCapture'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { onComeback } from '../../ui/comeback'
 import { ModalCover } from '../../ui/Modal'
 import { useNow } from '../../ui/useNow'
 import { setActiveChatRoom } from '../unread/onScreen'
@@ -48,7 +50,8 @@ export function useOpenChat(roomId: Id): Chat {
   const { socket, connected, findRequest } = useRealtime()
   const [session] = useState(() => createRoomSession(roomId, userId))
   const state = session.use()
-  const [now] = useNow(CLOCK_MS)
+  const [now, look] = useNow(CLOCK_MS)
+  useEffect(() => onComeback(look), [look]) // after a night "Today" is another day
   const { room, closed, wasDirect } = state
 
   const focused = useIsFocused()
@@ -77,17 +80,23 @@ export function useOpenChat(roomId: Id): Chat {
   )
 
   const request = findRequest(roomId)
-  return useMemo(() => {
-    const facts = roomFacts(room, request, userId, wasDirect)
-    return {
+  const facts = useMemo(() => roomFacts(room, request, userId, wasDirect), [room, request, userId, wasDirect])
+  const blocked = useBlockedPeople(facts.isGroup)
+  const rows = useMemo(() => withoutBlocked(state.rows, blocked), [state.rows, blocked])
+  const isWaiting = facts.isGroup && blocked === null // else their messages would flash up
+  return useMemo(
+    () => ({
       ...state,
       ...facts,
+      rows,
+      loading: state.loading || isWaiting,
       session,
       roomId,
       userId,
       title: chatTitle(t, facts, room),
       connected,
       now,
-    }
-  }, [state, room, request, userId, wasDirect, session, roomId, t, connected, now])
+    }),
+    [state, facts, rows, isWaiting, session, roomId, userId, t, room, connected, now],
+  )
 }
