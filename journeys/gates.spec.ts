@@ -31,6 +31,26 @@ test('without the server everything is covered, and goes on where it was when th
   await expect(title).toBeVisible()
 })
 
+test('a screen that cannot be drawn says so, leaves the tabs, and comes back', async ({ openAs, server }) => {
+  const broken = { created: [{ id: 'x', starts_at: null }], joined: [], history: [], limits: { per_day: {} } }
+  await server.fault({ on: 'GET /activities/me', times: 0, reply: { status: 200, body: broken } })
+  const page = await openAs('host', '/activities')
+  const failed = page.getByText('Something went wrong. Please try again.')
+  await expect(failed).toBeVisible()
+  await expect(nearby(page)).toBeVisible()
+
+  const lists = { requested: null, reschedule_pending: null, suggestions_pending: null, my_suggestions: null }
+  await server.door('DELETE /faults')
+  await server.fault({ on: 'GET /activities/me', times: 0, add: { body: lists } })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByRole('heading', { name: 'Hike' })).toBeVisible()
+  await expect(failed).toHaveCount(0)
+
+  await page.reload()
+  const reports = async () => (await server.calls('?path=/support/crash-report')).map(({ body }) => body)
+  await expect.poll(reports).toEqual([expect.objectContaining({ screen: '/activities' })])
+})
+
 test('a version that the server no longer serves is stopped, until the next start', async ({
   openAs,
   server,

@@ -71,8 +71,10 @@ test('a tap on a push leads to its screen', async ({ openAs }) => {
   await tap('n2', { type: 'intent:reminder' })
   await expect(page).toHaveURL('/activities')
   await expect(page.getByRole('tab', { name: 'Friends' })).toHaveCount(1)
-  await tap('n3', { type: 'join_request:new' })
-  await expect(page).toHaveURL('/')
+  await tap('n3', { type: 'waitlist:seat_open', intent_id: CHAT })
+  await expect(page).toHaveURL(`/activity/${CHAT}`)
+  await tap('n4', { type: 'join_request:new' })
+  await expect(page).toHaveURL('/activities')
 })
 
 test('a tap that starts the app leads to its screen, once', async ({ page, openAs }) => {
@@ -96,6 +98,47 @@ test('a shared link, opened signed out, leads to its activity after signing in',
   await expect(page.getByText("You're invited").first()).toBeVisible()
   await signIn(page, 'guest')
   await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
+})
+
+test.describe('a newcomer', () => {
+  test.use({ askPermissions: ['notifications', 'location'] })
+
+  test('sees the activity that they were invited to before any question', async ({ page, server }) => {
+    await page.goto(`/a/${await server.shareCode('hike')}`)
+    await signIn(page, 'guest')
+    await expect(page.getByRole('heading', { name: 'Hike' })).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    const question = page.getByRole('dialog')
+    await expect(question).toHaveCount(0)
+
+    await page.getByRole('link', { name: 'Go back' }).click()
+    await expect(question.getByText("Don't miss a thing")).toBeVisible({ timeout: 2000 })
+  })
+})
+
+test('an invitation whose call is lost opens all the same, while the user waits for it', async ({
+  openAs,
+  server,
+}) => {
+  const code = await server.shareCode('coffee')
+  await server.fault({ on: 'POST /activity-qr/scan', cut: 'before' })
+  const page = await openAs('guest', `/a/${code}`)
+  await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
+})
+
+test('a chat takes its own banner away, which would cover the way back', async ({ openAs, server }) => {
+  const page = await openAs('host', '/friends')
+  await settled(page)
+  await expect(page.getByText('Coffee').first()).toBeVisible()
+  const notice = { room_id: server.ids.coffee, sender_name: 'Daniel', body: 'On my way', silent: false }
+  const banner = page.getByRole('button', { name: 'Daniel: On my way' })
+  await expect(async () => {
+    await server.door('POST /events', { to: 'host', event: 'chat:notify', payload: notice })
+    await expect(banner).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
+  await expect(page).toHaveURL(`/chat/${server.ids.coffee}`)
+  await expect(banner).toHaveCount(0, { timeout: 1000 }) // by itself it would stay for five seconds
 })
 
 test('a link that was opened offline leads to its activity as soon as the server is back', async ({

@@ -26,9 +26,13 @@ test('a guest asks to join, the host sees it and accepts, and the guest knows at
   await expect(host.getByRole('button', { name: 'Join request: Daniel wants to join' })).toBeVisible()
 
   await host.getByRole('button', { name: 'Accept', exact: true }).click()
-  await expect(
-    guest.getByRole('button', { name: 'Open chat' }).or(guest.getByText("You're in")),
-  ).toBeVisible()
+  await guest.getByRole('button', { name: "Hike: You're in ✓" }).click() // no push can tell it here
+  await expect(guest).toHaveURL(`/chat/${server.ids.hike}`)
+
+  const { token } = await server.signIn('host')
+  const destination = { name: 'Old port', lat: 32.1, lng: 34.77 }
+  await server.call(`PATCH /intents/${server.ids.hike}`, { destination }, token)
+  await expect(guest.getByRole('button', { name: /^Hike: Time or place changed · / })).toBeVisible()
 })
 
 test('a session that is ended from elsewhere leaves nothing for the next user', async ({

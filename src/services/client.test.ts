@@ -57,6 +57,27 @@ test('identical reads share one request, and nobody can change what another one 
   expect(requests).toHaveLength(2)
 })
 
+test('what the server says with null is as if it had not said it, but for a place that a suggestion takes away', async () => {
+  const mine = {
+    requested: null,
+    joined: [{ lat: null, owner: { display_name: null } }],
+    route: [1, null],
+    suggestions_pending: [{ previous: { destination: null }, proposal: { destination: null } }],
+  }
+  serve(({ method }) => (method === 'GET' ? reply(200, mine) : reply(409, { error: 'taken', details: mine })))
+  const expected = {
+    joined: [{ owner: {} }],
+    route: [1, null],
+    suggestions_pending: [{ previous: {}, proposal: { destination: null } }],
+  }
+  expect(await request('/api/v1/activities/mine')).toEqual(expected)
+  expect(await request('/api/v1/activities/mine')).toEqual(expected) // the kept copy
+  const refused = request('/api/v1/activities/mine', { method: 'POST' })
+  await expect(refused).rejects.toMatchObject({ details: { requested: undefined } })
+  const { requested = [] } = await request<{ requested?: [] }>('/api/v1/activities/mine')
+  expect(requested).toEqual([])
+})
+
 test('a failed read is not kept, a read without a body is', async () => {
   let status = 500
   const requests = serve(() => reply(status))

@@ -5,7 +5,7 @@ import { showError, throttledOut } from '../ui/popups'
 import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
 import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
-import { parseJson } from './parseJson'
+import { parseJson, withoutNulls } from './parseJson'
 import { noteServerFailure, noteServerReached, statusMeansUnreachable } from './reachability'
 import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
 import { appHeaders } from './requestHeaders'
@@ -324,7 +324,7 @@ export async function exchange(call: Exchange): Promise<Answer> {
   }
 
   const { status } = reply
-  const body = status === 204 ? null : parseJson(reply.text)
+  const body = status === 204 ? null : withoutNulls(parseJson(reply.text))
   const fields = Object(body) as Record<string, unknown>
   const ok = status >= 200 && status < 300
 

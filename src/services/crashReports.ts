@@ -138,12 +138,21 @@ export async function sendNativeCrashes(send: Send): Promise<void> {
   }
 }
 
+function logUnhandled(error: unknown, fatal: boolean): void {
+  const { message, stack } = pendingCrash(error, null)
+  log('app')[fatal ? 'fatal' : 'error'](`unhandled error: ${message}`, { stack })
+}
+
+/** A crash to its user, although the app goes on. */
+export function reportFailedScreen(error: unknown): void {
+  logUnhandled(error, true)
+  saveFatalCrash(error).catch(() => undefined)
+}
+
 /** Once, before anything else can fail. */
 export function installCrashLogging(): void {
-  const appLog = log('app')
   wrapErrorHandler(previous => (error, fatal) => {
-    const { message, stack } = pendingCrash(error, null)
-    appLog[fatal ? 'fatal' : 'error'](`unhandled error: ${message}`, { stack })
+    logUnhandled(error, fatal)
     if (!fatal) return previous(error, fatal)
     saveFatalCrash(error)
       .catch(() => undefined)

@@ -66,7 +66,7 @@ export function uploadImage<T>(path: string, field: string, image: UploadFile): 
 
 export const profileUploads = {
   uploadAvatar: (image: UploadFile) =>
-    uploadImage<{ avatar_url: string | null; avatar_pending: boolean }>(
+    uploadImage<{ avatar_url?: string | null; avatar_pending: boolean }>(
       '/api/v1/profiles/me/avatar',
       'avatar',
       image,

@@ -1,3 +1,4 @@
+import { usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
@@ -7,10 +8,26 @@ import { Glyph, type IconName } from '../ui/Glyph'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, usePalette, useThemedStyles } from '../ui/theme'
+import { setInvitedActivity, useInvitedActivity } from './invites/invitedActivity'
+
+const READ_MS = 6000
 
 const GLYPHS: Record<PrimerKind, IconName> = {
   location: 'location-outline',
   notifications: 'notifications-outline',
+}
+
+/** Somebody who was invited sees the activity first. But joining it may need an answer, so nothing waits for long. */
+function useWaitsForInvitation(): boolean {
+  const path = usePathname()
+  const invited = useInvitedActivity()
+  const isThere = invited === path
+  useEffect(() => {
+    if (!isThere) return
+    const timer = setTimeout(() => setInvitedActivity(null), READ_MS)
+    return () => clearTimeout(timer)
+  }, [isThere])
+  return isThere || invited === 'opening'
 }
 
 /** Explains a permission before the system asks for it. */
@@ -20,7 +37,8 @@ export function PermissionPrimerHost() {
   const palette = usePalette()
   const [kind, setKind] = useState<PrimerKind | null>(null)
   useEffect(() => subscribePrimer(setKind), [])
-  if (!kind) return null
+  const waits = useWaitsForInvitation()
+  if (!kind || waits) return null
   return (
     <Dialog visible onBack={() => answerPrimer(false)} label={t(`permissionPrimer.${kind}.title`)}>
       <View style={styles.disc}>

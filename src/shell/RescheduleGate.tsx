@@ -5,6 +5,7 @@ import { useTranslation } from '../i18n/i18n'
 import { rememberJoinedSpots } from '../location/meetupSpots'
 import { activitiesApi } from '../services/api'
 import type { RescheduleDecision } from '../services/records/myActivities'
+import { rememberTitles } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { useComebacks } from '../ui/comeback'
 import { Dialog } from '../ui/Sheet'
@@ -25,6 +26,7 @@ export function RescheduleGate() {
     const mine = await activitiesApi.mine().catch(() => null) // the question that is shown still stands
     if (!mine || !isNewest()) return
     rememberJoinedSpots(mine)
+    rememberTitles([...mine.created, ...mine.joined])
     setDecision(mine.reschedule_pending?.[0] ?? null)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision, also one that nobody told

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { type TestServer, testServer } from '../../devserver/testServer'
 import { initI18n } from '../i18n/i18n'
 import { setServerOverride } from '../services/baseUrl'
+import { withoutNulls } from '../services/parseJson'
 import type { SignInReply } from '../services/records/account'
 import { setAuthSession } from '../services/tokens'
 import { useComebacks } from '../ui/comeback'
@@ -148,7 +149,7 @@ test('a hundred reconnections: no event counts twice, the lists agree with the s
   }
   const { body: lists } = await server.call('GET /join-requests', undefined, host.token)
   expect(lists.incoming).toHaveLength(51)
-  await soon(() => expect(live.incoming).toEqual(lists.incoming))
+  await soon(() => expect(live.incoming).toEqual(withoutNulls(lists.incoming)))
   expect(live.friendsVersion).toBe(100)
   expect(comebacks).toBeGreaterThan(seen) // nobody has told of changes while the line was down
   expect(live.socket).toBe(socket)

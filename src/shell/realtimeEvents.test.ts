@@ -1,12 +1,16 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { markRoomUnread, unreadRooms } from '../chat/unread/unreadChats'
 import { initI18n } from '../i18n/i18n'
+import { activitiesApi } from '../services/api'
 import type { JoinRequest } from '../services/records/joining'
+import type { MyActivities } from '../services/records/myActivities'
 import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
+import { pushesArrive } from './notifications/pushToken'
 import { createLiveState, type LiveState } from './realtime/liveState'
 import { eventHandlers } from './realtimeEvents'
 
 vi.mock('expo-router', () => ({ router: {} }))
+vi.mock('./notifications/pushToken')
 
 const A = '0b5e8a52-6a3c-4a3e-9a58-2f6f1a0c7d11'
 const B = '7d0c1f7e-2b1a-4a53-8a7e-5c6b0a9e4f22'
@@ -48,6 +52,29 @@ test('only somebody who asks this user to join makes a banner', () => {
   expect(told()).toEqual([['Join request', 'Someone wants to join', '/activities']])
   expect(live.get().incoming.map(({ id }) => id)).toEqual(['new', 'answered'])
   expect(live.get().outgoing.map(({ id }) => id)).toEqual(['mine'])
+})
+
+test('a yes and a new time are told by a banner only where no push can tell them', async () => {
+  vi.spyOn(live, 'reload').mockResolvedValue()
+  const mine = { joined: [{ id: A, activity_type: 'coffee' }] } as MyActivities
+  vi.spyOn(activitiesApi, 'mine').mockResolvedValue(mine)
+  const own = { owner: person('host'), requester: person('me') }
+  const news = async (gets: 'pushes' | 'none') => {
+    vi.mocked(pushesArrive).mockResolvedValue(gets === 'pushes')
+    on['join_request:updated'](request('r', { ...own, status: 'pending' }))
+    on['join_request:updated'](request('r', { ...own, status: 'accepted' }))
+    on['join_request:updated'](request('r', { ...own, status: 'accepted' })) // it is told to both sides
+    on['join_request:updated'](request('r2', { status: 'accepted' })) // the host's own yes
+    on['intent:updated']({ intent_id: A })
+    on['intent:updated']({ intent_id: B }) // left meanwhile
+    await vi.advanceTimersByTimeAsync(0)
+    return told()
+  }
+  expect(await news('pushes')).toEqual([])
+  expect(await news('none')).toEqual([
+    ['Coffee', "You're in ✓", { pathname: '/chat/[id]', params: { id: A } }],
+    ['Coffee', 'Time or place changed · Now', '/activities'],
+  ])
 })
 
 test('friends count each time, and are told of once in half a minute', () => {

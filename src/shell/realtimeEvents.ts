@@ -1,7 +1,9 @@
 import type { Socket } from 'socket.io-client'
+import { startText } from '../activities/changes/changeTexts'
 import { markRoomRead, markRoomUnread } from '../chat/unread/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
+import { activitiesApi } from '../services/api'
 import type { NotificationData } from '../services/records/app'
 import type { ActivityType, Id } from '../services/records/common'
 import type { HostOffer, JoinRequest } from '../services/records/joining'
@@ -10,13 +12,14 @@ import { checkHostOffers } from './hostOffers'
 import { hrefToString } from './hrefToString'
 import { bannerDedupe, type ChatNotice, presentAppBanner, presentChatBanner } from './notifications/banners'
 import { routeForNotification } from './notifications/taps'
+import { presentUnpushed } from './notifications/unpushed'
 import type { LiveState } from './realtime/liveState'
 import type { MeetupEnded } from './realtime/meetupEnded'
 import { promptWishMatched, type WishMatch } from './wishMatched'
 
 interface Somebody {
   id: Id
-  display_name: string | null
+  display_name?: string | null
 }
 interface AppNotice {
   /** The same news has the same key. */
@@ -28,7 +31,7 @@ interface AppNotice {
 }
 interface SeatOpen {
   intent_id: Id
-  custom_title: string | null
+  custom_title?: string | null
   activity_type: ActivityType
 }
 
@@ -54,7 +57,16 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         href: '/activities',
       })
     },
-    'join_request:updated': (request: JoinRequest) => void live.upsert(request),
+    'join_request:updated'(request: JoinRequest) {
+      const { id, intent_id, status } = request
+      const waited = live.get().outgoing.some(mine => mine.id === id && mine.status === 'pending')
+      live.upsert(request)
+      if (!waited || status !== 'accepted') return
+      void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, () => ({
+        title: activityTitle(t, request),
+        body: t('activityPreview.status_member'),
+      }))
+    },
 
     'group:member_joined': reload,
     'group:member_left': reload,
@@ -68,7 +80,19 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       reload()
     },
 
-    'intent:updated': activityChanged,
+    'intent:updated'({ intent_id }: { intent_id: Id }) {
+      activityChanged()
+      void presentUnpushed({ type: 'intent:updated', intent_id }, async () => {
+        const { joined } = await activitiesApi.mine()
+        const activity = joined.find(({ id }) => id === intent_id)
+        return (
+          activity && {
+            title: activityTitle(t, activity),
+            body: t('notifications.activityChanged', { when: startText(t, activity.starts_at, 'short') }),
+          }
+        )
+      })
+    },
     'intent:reschedule_request': activityChanged,
     'intent:suggestion': activityChanged,
     'intent:suggestion_updated': activityChanged,
@@ -87,8 +111,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         id: `waitlist-${intent_id}`,
         title: t('waitlist.seatTitle'),
         body: t('waitlist.seatBody', { activity: activityTitle(t, seat) }),
-        // as a wish that came true, it leads to the activity, and its id is checked on the way
-        href: hrefToString(routeForNotification({ type: 'wish:matched', intent_id }) ?? '/'),
+        href: hrefToString(routeForNotification({ type: 'waitlist:seat_open', intent_id }) ?? '/'),
       })
     },
     'wish:matched'(match: WishMatch) {

@@ -15,10 +15,10 @@ import { setLiveModal } from './realtime/liveModal'
 export interface WishMatch {
   intent_id: Id
   activity_type: ActivityType
-  host_name: string | null
+  host_name?: string | null
   /** Opened for this wish. */
   direct: boolean
-  distance_m: number | null
+  distance_m?: number | null
 }
 
 const prompted = new Set<Id>()
@@ -34,7 +34,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
   const name = match.host_name ?? t('notifications.someone')
   const answer = await askOwner(
     t('wishes.matchedTitle', { activity }),
-    direct || distance_m === null
+    direct || distance_m == null
       ? t('wishes.matchedForYou', { name, activity })
       : t('wishes.matchedBody', { name, activity, distance: distanceAway(t, distance_m) }),
     [

@@ -32,7 +32,7 @@ function inRegion(language: string, region?: string | null) {
 
 export const holidayApi = {
   current: (language: string, region?: string | null) =>
-    request<{ holiday: Holiday | null }>('/api/v1/app/holiday', { query: inRegion(language, region) }),
+    request<{ holiday?: Holiday | null }>('/api/v1/app/holiday', { query: inRegion(language, region) }),
 }
 
 export const broadcastsApi = {

@@ -121,7 +121,7 @@ export const friendsApi = {
 /** Phones that are bumped together connect their owners. */
 export const handshakeApi = {
   bump: (bump: BumpBody) =>
-    request<{ matched: HandshakeSession | null }>('/api/v1/handshake/bump', { method: 'POST', body: bump }),
+    request<{ matched?: HandshakeSession | null }>('/api/v1/handshake/bump', { method: 'POST', body: bump }),
 
   get: (sessionId: string) => request<HandshakeSession>(path`/api/v1/handshake/${sessionId}`),
 

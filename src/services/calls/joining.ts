@@ -34,7 +34,7 @@ export const joinApi = {
 
   /** The user's own activities that an acceptance would cancel. */
   joinPreview: (activityId: Id) =>
-    request<{ offers_to_cancel: { custom_title: string | null; activity_type: ActivityType }[] }>(
+    request<{ offers_to_cancel: { custom_title?: string | null; activity_type: ActivityType }[] }>(
       path`/api/v1/intents/${activityId}/join-preview`,
     ),
 

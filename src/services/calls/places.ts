@@ -16,10 +16,10 @@ export const placesApi = {
     }),
 
   zone: (lat: number, lng: number) =>
-    request<{ zone: DestinationZone | null }>('/api/v1/places/zone', { query: { lat, lng } }),
+    request<{ zone?: DestinationZone | null }>('/api/v1/places/zone', { query: { lat, lng } }),
 
   reverse: (lat: number, lng: number, language: string) =>
-    request<{ label: string | null }>('/api/v1/places/reverse', { query: { lat, lng, lang: language } }),
+    request<{ label?: string | null }>('/api/v1/places/reverse', { query: { lat, lng, lang: language } }),
 
   /** `box`: west, south, east and north, joined by commas, as are the categories. */
   pois: (box: string, categories: string, language: string) =>

@@ -32,7 +32,7 @@ export type SuspensionBody = ErrorBody & {
   suspended_until?: Iso // absent: no end
 }
 export type Appeal = { status: 'open' | 'approved' | 'rejected'; response?: string }
-export type AppealStatus = { appeal: Appeal | null; can_appeal: boolean }
+export type AppealStatus = { appeal?: Appeal | null; can_appeal: boolean }
 
 export type SecondFactorStatus = { totp_enabled: boolean; recovery_codes_left: number }
 export type TotpEnrolment = { secret: string; otpauth_url: string }
@@ -41,14 +41,14 @@ export type RecoveryCodes = { recovery_codes: string[] } // shown once
 export type StepUpSent = { email_masked?: string; dev_code?: string }
 export type DeviceSession = {
   id: string
-  device_name: string | null
+  device_name?: string | null
   platform: string // android ios web, or another text
-  city: string | null // never shown without a country
-  country: string | null
-  country_name: string | null // ISO 3166-1, two letters; its name
-  created_at: Iso | null
-  last_seen_at: Iso | null
-  app_version: string | null
+  city?: string | null // never shown without a country
+  country?: string | null
+  country_name?: string | null // ISO 3166-1, two letters; its name
+  created_at?: Iso | null
+  last_seen_at?: Iso | null
+  app_version?: string | null
   current: boolean // this device
 }
 

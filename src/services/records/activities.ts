@@ -79,9 +79,9 @@ export type ModerationStatus = 'approved' | 'pending_review' | 'rejected'
 export type CreatedIntent = {
   id: Id
   activity_type: ActivityType
-  custom_title: string | null
-  description: string | null
-  starts_at: Iso | null // null: now
+  custom_title?: string | null
+  description?: string | null
+  starts_at?: Iso | null // absent: now
   expires_at: Iso
   max_participants: number
   visibility: Visibility
@@ -99,9 +99,9 @@ export type OverlapConflict = {
   // details.conflict of activity_time_overlap
   id: Id // id and expires_at are required, else the app sees no conflict
   expires_at: Iso
-  starts_at: Iso | null
+  starts_at?: Iso | null
   role: 'owner' | 'member'
-  custom_title: string | null
+  custom_title?: string | null
   activity_type: ActivityType
 }
 
@@ -109,17 +109,17 @@ export type IntentPreview = {
   // for any signed-in viewer
   id: Id
   activity_type: ActivityType
-  custom_title: string | null
-  description: string | null
-  starts_at: Iso | null
-  destination_name: string | null
+  custom_title?: string | null
+  description?: string | null
+  starts_at?: Iso | null
+  destination_name?: string | null
   max_participants: number
   participant_count?: number
   spots_left: number // 0: full
   visibility: Visibility
   owner: Participant
   participants: Participant[]
-  area: Point | null // coarse
+  area?: Point | null // coarse
   viewer_status: 'none' | 'owner' | 'member' | 'pending'
 }
 export type ShareTeaser = {
@@ -137,8 +137,8 @@ export type ActivityQr = { payload: string; code: string; expires_at: Iso; share
 export type AgainTemplate = {
   template: {
     activity_type: ActivityType
-    custom_title: string | null
-    description: string | null
+    custom_title?: string | null
+    description?: string | null
     intent_category?: IntentCategory
     max_participants: number
     target_gender: TargetGender
@@ -147,7 +147,7 @@ export type AgainTemplate = {
     allow_nominations: boolean
     age_range?: 'any_adult'
     travel_mode?: TravelMode
-    destination: Destination | null
+    destination?: Destination | null
   }
   starts_at: Iso // the proposed start
   participants: { display_name?: string }[]

@@ -14,11 +14,11 @@ export type ChatMessage = {
   id: Id
   room_id: Id
   sender_id: Id | 'system' // 'system': a plain line, its body is shown as it stands
-  body: string | null // photo '📷', video '🎬', voice '🎤'; a system line: the member's name
+  body?: string | null // photo '📷', video '🎬', voice '🎤'; a system line: the member's name
   created_at: Iso // the order of a room
-  edited_at: Iso | null // also set when a photo or video was replaced
-  deleted_at: Iso | null // deleted for everyone; the row stays as a tombstone
-  expires_at: Iso | null // from the room's retention
+  edited_at?: Iso | null // also set when a photo or video was replaced
+  deleted_at?: Iso | null // deleted for everyone; the row stays as a tombstone
+  expires_at?: Iso | null // from the room's retention
   // the line of a system_event; sender_id is the member's, since 'system' would show the bare name
   kind?: 'system'
   system_event?: ChatSystemEvent
@@ -35,10 +35,10 @@ export type ChatRoom = {
   message_retention: Retention
   activity_type?: ActivityType
 }
-export type ChatReceipt = { user_id: Id; read_at: Iso | null; delivered_at: Iso | null }
-export type ChatMuteState = { muted: boolean; until: Iso | null } // muted and null: until unmuted
+export type ChatReceipt = { user_id: Id; read_at?: Iso | null; delivered_at?: Iso | null }
+export type ChatMuteState = { muted: boolean; until?: Iso | null } // muted and absent: until unmuted
 export type DirectChat = {
   room_id: Id
   friend: Person
-  last_message: { body: string | null; sender_id: Id; created_at: Iso } | null
+  last_message?: { body?: string | null; sender_id: Id; created_at: Iso } | null
 }

@@ -3,7 +3,7 @@ import type { ParticipationStats } from './profile'
 
 export type Friend = Person & {
   online: boolean
-  last_seen_at: Iso | null
+  last_seen_at?: Iso | null
   birthday_today: boolean
   messages?: number // exchanged; absent: 0
   meetups?: number // together; absent: 0
@@ -23,8 +23,8 @@ export type SharedFriendGroup = {
   // another person's internal group with the user in it
   id: Id
   name: string
-  owner: { id: Id; display_name: string | null; is_friend: boolean }
-  members: { id: Id; display_name: string | null; is_friend: boolean }[]
+  owner: { id: Id; display_name?: string | null; is_friend: boolean }
+  members: { id: Id; display_name?: string | null; is_friend: boolean }[]
   adopted: boolean
 }
 export type FriendCard = Person & {

@@ -17,21 +17,21 @@ export type WaitlistStatus = { waitlisted: boolean; position?: number }
 export type HostOffer = {
   intent_id: Id
   deadline: Iso
-  custom_title: string | null
+  custom_title?: string | null
   activity_type: ActivityType
-  from_name: string | null
+  from_name?: string | null
 }
 export type Nomination = {
   id: Id
   nominator: Person
   nominee: Person
   intent: {
-    host: { display_name: string | null }
+    host: { display_name?: string | null }
     full: boolean
     max_participants: number
-    custom_title: string | null
+    custom_title?: string | null
     activity_type: ActivityType
-    starts_at: Iso | null
+    starts_at?: Iso | null
     expires_at: Iso
   }
 }

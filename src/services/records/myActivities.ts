@@ -19,14 +19,14 @@ export type MyActivity = {
   owner: Participant
   participants: Participant[] // host not included
   activity_type: ActivityType
-  custom_title: string | null
-  description: string | null
-  destination_name: string | null
-  destination_lat: number | null
-  destination_lng: number | null
-  lat: number | null
-  lng: number | null
-  starts_at: Iso | null // null: running since it was created
+  custom_title?: string | null
+  description?: string | null
+  destination_name?: string | null
+  destination_lat?: number | null
+  destination_lng?: number | null
+  lat?: number | null
+  lng?: number | null
+  starts_at?: Iso | null // absent: running since it was created
   expires_at: Iso
   max_participants: number
   status: 'published' | 'pending_review' // read on `created`
@@ -47,23 +47,23 @@ export type HistoryEntry = {
 export type RescheduleDecision = {
   // a new time that clashes with the user's other plans
   intent_id: Id
-  custom_title: string | null
+  custom_title?: string | null
   activity_type: ActivityType
-  starts_at: Iso | null // the new start; null: now
+  starts_at?: Iso | null // the new start; absent: now
   conflicts: {
     id: Id
     role: 'owner' | 'member'
-    custom_title: string | null
+    custom_title?: string | null
     activity_type: ActivityType
-    starts_at: Iso | null
+    starts_at?: Iso | null
   }[]
 }
 export type ChangeSuggestion = {
   id: Id
   intent_id: Id
   suggested_by: Person
-  proposed_window?: { starts_at: Iso | null } // absent: the time stays; starts_at null: now
-  previous: { starts_at: Iso | null; destination: { name: string } | null }
+  proposed_window?: { starts_at?: Iso | null } // absent: the time stays; no starts_at: now
+  previous: { starts_at?: Iso | null; destination?: { name: string } | null }
   // absent: it stays; null: it goes. The difference counts
   proposal: { destination?: { name: string } | null }
 }

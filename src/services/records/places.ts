@@ -16,5 +16,5 @@ export type TravelRoute = {
   duration_s: number
 }
 // two-letter country
-export type IpLocation = { lat: number; lng: number; city: string | null; country: string | null }
+export type IpLocation = { lat: number; lng: number; city?: string | null; country?: string | null }
 export type LastArea = { lat: number; lng: number; at?: Iso }

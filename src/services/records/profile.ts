@@ -4,12 +4,12 @@ export type MaritalStatus = 'single' | 'married' | 'divorced' | 'widowed'
 export type Gender = 'male' | 'female'
 export type UserProfile = {
   display_name: string
-  last_name: string | null
-  phone: string | null // as typed: digits, single hyphens, optional leading '+'; not E.164
-  gender: Gender | null // gender and birth_date are always present;
-  birth_date: Day | null // once set they cannot be changed
-  marital_status: MaritalStatus | null
-  avatar_url: string | null
+  last_name?: string | null
+  phone?: string | null // as typed: digits, single hyphens, optional leading '+'; not E.164
+  gender?: Gender | null // once set it cannot be changed, nor can birth_date
+  birth_date?: Day | null
+  marital_status?: MaritalStatus | null
+  avatar_url?: string | null
   avatar_pending: boolean // a new photo waits for review; others still see the old one
   name_pending_review: boolean
   is_phone_verified: boolean
@@ -42,14 +42,14 @@ export const MAX_INTERESTS = 20
 export const INTEREST_LABEL_MAX = 150
 export type TagKind = 'activity' | 'topic_love' | 'topic_avoid' // topic_avoid is never shown to others
 // sent without id; suggestions have this form too
-export type Interest = { id: string; label: string; activity_type: ActivityType | null }
+export type Interest = { id: string; label: string; activity_type?: ActivityType | null }
 export type ParticipationStats = {
   friends: number
   hosted: number
   people_came: number
-  punctuality: { score: number | null; detected: number } // score 0 to 1, null: too few meetups
+  punctuality: { score?: number | null; detected: number } // score 0 to 1, absent: too few meetups
   shares: number
   badges: ('punctual' | 'host' | 'social' | 'connector' | 'active')[]
 }
-// no has_phone: phone is not null
-export type PhoneStatus = { is_phone_verified: boolean; has_phone?: boolean; phone: string | null }
+// no has_phone: there is one when phone is there
+export type PhoneStatus = { is_phone_verified: boolean; has_phone?: boolean; phone?: string | null }

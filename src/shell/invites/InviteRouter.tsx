@@ -3,9 +3,10 @@ import { useEffect } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { activityQrApi } from '../../services/api'
 import { ApiError } from '../../services/client'
-import { onServerBack } from '../../services/reachability'
+import { onComeback } from '../../ui/comeback'
 import { presentAppBanner } from '../notifications/banners'
 import { setLiveModal } from '../realtime/liveModal'
+import { getInvitedActivity, setInvitedActivity } from './invitedActivity'
 import { type Opening, onPendingInvite, openPendingInvites } from './pendingInvite'
 
 const isGone = (error: unknown) => error instanceof ApiError && (error.status === 404 || error.status === 400)
@@ -18,6 +19,7 @@ export function InviteRouter() {
   useEffect(() => {
     let here = true
     let busy = false
+    let calledAgain = false
 
     const open = async (code: string): Promise<Opening> => {
       if (!here) return 'left'
@@ -25,6 +27,7 @@ export function InviteRouter() {
         const { activity } = await activityQrApi.scan(code)
         if (!here) return 'left'
         setLiveModal(null)
+        setInvitedActivity(`/activity/${activity.id}`)
         router.navigate({ pathname: '/activity/[id]', params: { id: activity.id } })
       } catch (error) {
         if (!here) return 'left'
@@ -35,19 +38,25 @@ export function InviteRouter() {
       return 'done'
     }
     const run = async () => {
-      if (busy) return // the run that is under way takes this one too
+      calledAgain = true
+      if (busy) return
       busy = true
-      await openPendingInvites(open)
+      while (calledAgain) {
+        calledAgain = false
+        await openPendingInvites(open)
+      }
       busy = false
+      if (here && getInvitedActivity() === 'opening') setInvitedActivity(null)
     }
 
+    setInvitedActivity('opening') // at once: the questions of the start come before it is known whether there is one
     void run()
     const stop = onPendingInvite(run)
-    const stopBack = onServerBack(run) // a link that was opened offline
+    const stopComebacks = onComeback(run) // what could not be opened for lack of an answer
     return () => {
       here = false
       stop()
-      stopBack()
+      stopComebacks()
     }
   }, [t, router])
   return null

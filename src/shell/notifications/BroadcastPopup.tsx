@@ -2,12 +2,12 @@ import { useIsFocused, useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
-import { onAppState } from '../../platform/appState'
 import { openUrl } from '../../platform/links'
 import { preferredLocales } from '../../platform/locale'
 import { broadcastsApi } from '../../services/api'
 import type { Broadcast } from '../../services/records/app'
 import { useAnnounce } from '../../ui/accessibility'
+import { useComebacks } from '../../ui/comeback'
 import { pressFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { openRoute } from '../../ui/openRoute'
@@ -26,6 +26,7 @@ const DOUBLE_PRESS_MS = 300
 /** What the operators tell everybody, one message after the other, each once on this phone. */
 export function BroadcastPopup() {
   const { socket } = useRealtime()
+  const comeback = useComebacks()
   const router = useRouter()
   const inFront = useIsFocused() // the phone takes a window away with its screen; it is there again with it
   const [queue, setQueue] = useState<Broadcast[]>([])
@@ -45,12 +46,8 @@ export function BroadcastPopup() {
     busy.current = false
   }, [])
 
-  useEffect(() => {
-    void load()
-    return onAppState(state => {
-      if (state === 'active') void load()
-    })
-  }, [load])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: there may be news with each comeback
+  useEffect(() => void load(), [load, comeback])
   useEffect(() => {
     socket?.on('system:broadcast', load) // without reading at once: the socket comes just after the start
     return () => {

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { usePathname, useRouter } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
@@ -10,6 +10,7 @@ import { Glyph } from '../../ui/Glyph'
 import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { hrefToString } from '../hrefToString'
 import { setLiveModal } from '../realtime/liveModal'
 import { type AppBanner, subscribeInAppBanners } from './banners'
 import { routeForNotification } from './taps'
@@ -21,10 +22,15 @@ const RISE = 24
 
 const hosts = createHostStack()
 
+/** Where a press leads; null: nowhere. */
+const routeOf = ({ href, roomId }: AppBanner) =>
+  href ?? routeForNotification({ type: 'chat:message', room_id: roomId })
+
 /** Shows the newest banner for a few seconds, above every screen. A window that covers them all has its own. */
 export function InAppBanner() {
   const { reduceMotion, screenReader } = useAccessibility().effective
   const router = useRouter()
+  const path = usePathname()
   const [banner, setBanner] = useState<AppBanner | null>(null)
   const opacity = useSharedValue(0)
   const settings = useRef({ reduceMotion, screenReader })
@@ -34,8 +40,10 @@ export function InAppBanner() {
 
   const shown = useMemo(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
+    let target = ''
     const remove = () => {
       clearTimeout(timer)
+      target = ''
       opacity.value = 0
       setBanner(null)
     }
@@ -51,9 +59,15 @@ export function InAppBanner() {
       remove,
       show(next: AppBanner) {
         clearTimeout(timer)
+        const route = routeOf(next)
+        target = route ? hrefToString(route) : ''
         setBanner(next)
         fade(1, APPEAR_MS)
         timer = setTimeout(leave, messageDuration(SHOWN_MS, settings.current.screenReader))
+      },
+      /** Who has come to where it leads needs it no more, and it would cover the way back. */
+      arrive(path: string) {
+        if (path === target && path !== '/') remove()
       },
     }
   }, [opacity])
@@ -70,6 +84,8 @@ export function InAppBanner() {
     }
   }, [shown])
 
+  useEffect(() => shown.arrive(path), [shown, path])
+
   const entry = useAnimatedStyle(() => ({
     opacity: opacity.value,
     transform: [{ translateY: RISE * (opacity.value - 1) }],
@@ -77,7 +93,7 @@ export function InAppBanner() {
   if (!banner) return null
   const open = () => {
     shown.remove()
-    const route = banner.href ?? routeForNotification({ type: 'chat:message', room_id: banner.roomId })
+    const route = routeOf(banner)
     if (!route) return
     setLiveModal(null)
     openRoute(router, route)

@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { currentLanguage } from '../../i18n/i18n'
-import { onAppState } from '../../platform/appState'
 import { preferredLocales } from '../../platform/locale'
 import { holidayApi } from '../../services/api'
 import { isWithin } from '../../services/isWithin'
 import type { Holiday } from '../../services/records/app'
 import { createStore } from '../../services/store'
+import { useComebacks } from '../../ui/comeback'
 
 const FRESH_MS = 30 * 60 * 1000
 
@@ -22,7 +22,7 @@ export function subscribeHoliday(changed: (current: Holiday | null) => void): ()
 
 async function load(language: string): Promise<void> {
   try {
-    const { holiday: current } = await holidayApi.current(language, preferredLocales()[0]?.region)
+    const { holiday: current = null } = await holidayApi.current(language, preferredLocales()[0]?.region)
     loaded = { at: Date.now(), language }
     if (JSON.stringify(current) !== JSON.stringify(holiday.get())) holiday.set(current)
   } catch {} // the next one who asks tries again
@@ -41,11 +41,8 @@ export function loadHoliday(force = false): Promise<void> {
 }
 
 export function useHoliday(): Holiday | null {
-  useEffect(() => {
-    void loadHoliday()
-    return onAppState(state => {
-      if (state === 'active') void loadHoliday()
-    })
-  }, [])
+  const comeback = useComebacks()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another day may have another holiday
+  useEffect(() => void loadHoliday(), [comeback])
   return holiday.use()
 }

@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { t } from '../../i18n/i18n'
 import { api } from '../../services/api'
-import { registerForPushNotifications, subscribeToTokenChanges, syncPushToken } from './pushToken'
+import { runResets } from '../../services/resets'
+import {
+  pushesArrive,
+  registerForPushNotifications,
+  subscribeToTokenChanges,
+  syncPushToken,
+} from './pushToken'
 
 vi.hoisted(() => {
   process.env.EXPO_PUBLIC_PUSH_PROJECT_ID = 'test-project'
@@ -55,6 +61,24 @@ test.each([
   await vi.waitFor(() => expect(uploads).toHaveLength(before + 1))
   uploads[before]?.answer(true)
   expect(await next).toBe(true)
+})
+
+test('pushes arrive as long as the server knows the phone and the user lets them in', async () => {
+  const sync = async (push_enabled: boolean) => {
+    const synced = syncPushToken(t)
+    await vi.waitFor(() => expect(uploads).toHaveLength(1))
+    uploads.pop()!.answer(push_enabled)
+    await synced
+    return pushesArrive()
+  }
+  expect(await sync(false)).toBe(false)
+  expect(await sync(true)).toBe(true)
+  phone().set('notifications', { permission: { granted: false, canAskAgain: false, answer: false } })
+  expect(await pushesArrive()).toBe(false) // withdrawn in the phone's settings
+  phone().set('notifications', { permission: { granted: true, canAskAgain: true, answer: true } })
+  expect(await pushesArrive()).toBe(true)
+  runResets()
+  expect(await pushesArrive()).toBe(false) // the next user may say no
 })
 
 test('only a new token counts as a change', () => {

@@ -5,6 +5,7 @@ import type { Stop } from '../../platform/once'
 import { api, trackPermission } from '../../services/api'
 import { buildSettings } from '../../services/buildSettings'
 import { log } from '../../services/log'
+import { onSignOut } from '../../services/resets'
 
 const pushLog = log('push')
 
@@ -106,10 +107,26 @@ async function uploadToken(t: Translate, isCancelled: () => boolean): Promise<bo
 
 type Outcome = boolean | 'cancelled'
 let syncing: Promise<Outcome> | null = null
+/** The server has a token of this user's phone, and uses it. */
+let registered = false
+onSignOut(() => {
+  registered = false
+})
 
 async function sync(t: Translate, isCancelled: () => boolean): Promise<Outcome> {
   const enabled = await uploadToken(t, isCancelled)
-  return isCancelled() ? 'cancelled' : enabled // what was uploaded may belong to the user who has left
+  if (isCancelled()) return 'cancelled' // what was uploaded may belong to the user who has left
+  registered = enabled
+  return enabled
+}
+
+/** Whether a push can reach the user. What it would tell has to be told otherwise, if not. */
+export async function pushesArrive(): Promise<boolean> {
+  if (!registered) return false
+  const permission = await loadNotifications()
+    ?.permission()
+    .catch(() => null)
+  return permission?.granted ?? false
 }
 
 /**

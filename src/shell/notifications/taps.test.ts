@@ -19,7 +19,16 @@ test.each([
     { type: 'intent_moderated', status: 'rejected', intent_id: ID },
     { pathname: '/review-request/[id]', params: { id: ID } },
   ],
-  ['a free place', { type: 'waitlist:seat_open', intent_id: ID }, null],
+  [
+    'a free place',
+    { type: 'waitlist:seat_open', intent_id: ID },
+    { pathname: '/activity/[id]', params: { id: ID } },
+  ],
+  [
+    'somebody who asks to join, where the request is',
+    { type: 'join_request:new', intent_id: ID },
+    '/activities',
+  ],
   ['something new', { type: 'constructor' }, null],
   ['nothing', null, null],
 ])('routeForNotification: %s', (_, data, route) => {

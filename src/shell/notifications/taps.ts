@@ -14,6 +14,7 @@ export function routeForNotification(notice: Untrusted | null | undefined): Href
       return isId(room_id) ? { pathname: '/chat/[id]', params: { id: room_id } } : null
     case 'wish:matched':
     case 'intent:recommendation':
+    case 'waitlist:seat_open':
       return isId(intent_id) ? { pathname: '/activity/[id]', params: { id: intent_id } } : null
     case 'profile_moderated':
     case 'content_removed':
@@ -22,9 +23,9 @@ export function routeForNotification(notice: Untrusted | null | undefined): Href
       return status === 'rejected' && isId(intent_id)
         ? { pathname: '/review-request/[id]', params: { id: intent_id } }
         : '/'
-    case 'join_request:new':
     case 'intent:match':
       return '/'
+    case 'join_request:new':
     case 'intent:host_offer':
     case 'intent:updated':
     case 'intent:reschedule_request':

@@ -1,4 +1,5 @@
 import type { Id } from '../../services/records/common'
+import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
 
 /**
@@ -6,6 +7,7 @@ import { createStore } from '../../services/store'
  * screen, which would open unseen below it.
  */
 const shown = createStore<Id | null>(null)
+onSignOut(shown.reset)
 
 export const setLiveModal = shown.set
 export const getLiveModal = shown.get

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { runResets } from '../../services/resets'
+import { getLiveModal, setLiveModal } from './liveModal'
 import {
   endedToastKind,
   focusAfterMeetupEnded,
@@ -45,4 +47,12 @@ test('companions of the last hundred meetups that ended early are not rated', ()
   for (let n = 0; n < 101; n += 1) markEndedEarly(`m${n}`)
   const prompts = ['m0', 'm1', 'm100'].map(intent_id => ({ intent_id }))
   expect(ratablePrompts(prompts, getEndedEarly())).toEqual([{ intent_id: 'm0' }])
+})
+
+test('the next user is asked to rate, and finds no live map open', () => {
+  markEndedEarly('a')
+  setLiveModal('a')
+  runResets()
+  expect(ratablePrompts([{ intent_id: 'a' }], getEndedEarly())).toHaveLength(1)
+  expect(getLiveModal()).toBeNull()
 })

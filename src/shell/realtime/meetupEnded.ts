@@ -1,5 +1,6 @@
 import type { Id, Iso } from '../../services/records/common'
 import type { JoinRequest } from '../../services/records/joining'
+import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
 
 /** A meetup that is over before its time: cancelled, or left by the user. */
@@ -57,6 +58,7 @@ export function focusAfterMeetupEnded<Focus extends { intent_ids: Id[] }>(
 
 const ENDED_EARLY_MAX = 100
 const endedEarly = createStore<ReadonlySet<Id>>(new Set())
+onSignOut(endedEarly.reset)
 
 export const getEndedEarly = endedEarly.get
 export const subscribeEndedEarly = endedEarly.subscribe

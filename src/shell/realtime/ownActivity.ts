@@ -10,7 +10,7 @@ import { createStore } from '../../services/store'
 export interface ActiveIntent {
   id: Id
   activity_type: ActivityType
-  description: string | null
+  description?: string | null
   expires_at: Iso
   lat?: number
   lng?: number

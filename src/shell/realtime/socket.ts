@@ -4,6 +4,7 @@ import { classifyNetworkFailure, socketBaseUrl } from '../../services/baseUrl'
 import { invalidateRecentGets, reportNoConnection } from '../../services/client'
 import { installIdQuery } from '../../services/installId'
 import { log } from '../../services/log'
+import { withoutNulls } from '../../services/parseJson'
 import { noteServerReached, probeNow } from '../../services/reachability'
 import type { SocketAck } from '../../services/records/socket'
 import { redactBody } from '../../services/redact'
@@ -159,8 +160,11 @@ function open(): Connection {
     }
   }
 
-  // before anybody who hears of the news can ask for more
-  socket.onAny(invalidateRecentGets)
+  // before anybody who hears of the news can read it or ask for more
+  socket.onAny((_, ...news) => {
+    withoutNulls(news)
+    invalidateRecentGets()
+  })
   if (logger.enabled('trace')) {
     const trace =
       (direction: string) =>
@@ -193,7 +197,7 @@ export async function emitWithAck<T = object>(
   timeoutMs = ACK_TIMEOUT_MS,
 ): Promise<SocketAck<T>> {
   try {
-    return await socket.timeout(timeoutMs).emitWithAck(event, payload)
+    return withoutNulls(await socket.timeout(timeoutMs).emitWithAck(event, payload))
   } catch {
     return { ok: false, error: 'network_error' }
   }
