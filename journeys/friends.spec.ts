@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, onceRead, test } from './test.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -143,6 +143,57 @@ test('a double tap that removes a friend does not open the chat of whoever lies 
   await expect(page.getByText('My friends · 20')).toBeVisible()
   await expect(friend(page, 'Noa')).toBeHidden()
   expect(await server.calls('?path=/dms')).toEqual([])
+})
+
+test('a double tap that answers the last request does not open the chat of whoever moves up', async ({
+  openAs,
+  server,
+}) => {
+  const users = Array.from({ length: 14 }, (_, n) => ({ key: `u${n}` }))
+  await server.door('POST /seed', {
+    users,
+    friends: users.map(({ key }): [string, string] => ['guest', key]),
+    friend_requests: [['stranger', 'guest']],
+  })
+  const page = await openAs('guest', '/buddies')
+  const request = page.getByText('Maya wants to add you as a friend')
+  const place = (await button(page, /^Decline/).boundingBox())!
+  await page.mouse.dblclick(place.x + 10, place.y + 10, { delay: 50 })
+  await expect(request).toBeHidden()
+  await expect(async () => {
+    const first = (await friend(page, 'Noa').boundingBox())! // closes up once the tap is over
+    expect(first.y).toBeLessThan(place.y + 100)
+  }).toPass()
+  expect(await server.calls('?path=/dms')).toEqual([])
+})
+
+test('names in other letters stand where all names do', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    users: [
+      { key: 'dana', profile: { display_name: 'דנה' } },
+      { key: 'roi', profile: { display_name: 'רועי' } },
+    ],
+    friends: [['guest', 'dana']],
+    blocks: [['guest', 'roi']],
+    groups: [{ key: 'shared', owner: 'host', name: 'Hikers', members: ['guest'], sharing: 'internal' }],
+  })
+  /** Where a piece of a text is drawn. */
+  const leftOf = (text: Locator, piece: string) =>
+    text.evaluate((element, piece) => {
+      const node = element.firstChild as Text
+      const range = document.createRange()
+      range.setStart(node, node.data.indexOf(piece))
+      range.setEnd(node, node.data.indexOf(piece) + 1)
+      return range.getBoundingClientRect().left
+    }, piece)
+
+  const page = await openAs('guest', '/settings/friend-groups')
+  const invite = page.getByText(/\+ דנה/)
+  expect(await leftOf(invite, '+')).toBeLessThan(await leftOf(invite, 'ד'))
+
+  await page.goto('/settings/blocked')
+  const unblock = await button(page, 'Unblock: רועי').boundingBox()
+  expect(await leftOf(page.getByText('רועי', { exact: true }), 'י')).toBeLessThan(unblock!.x / 2)
 })
 
 test('a friend who comes online shows at once, and a press opens their chat', async ({

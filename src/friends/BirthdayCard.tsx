@@ -10,7 +10,7 @@ import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
-import { useRowsMoved } from '../ui/useRowsMoved'
+import { LeavingRows } from './LeavingRows'
 
 const SHOWN = 3
 
@@ -26,42 +26,42 @@ export function BirthdayCard({ friends }: { friends: readonly Friend[] }) {
   const chat = useDirectChat()
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set())
   const shown = birthdayFriends(friends, hidden)
-  const untouchable = useRowsMoved(shown.map(({ id }) => id))
-  if (shown.length === 0) return null
   return (
-    <Card accessibilityRole="summary" style={untouchable}>
-      {shown.map(({ id, display_name, avatar_url }) => {
-        const name = display_name || t('nearby.anonymous')
-        return (
-          <View key={id} style={styles.row}>
-            <View>
-              <Avatar uri={avatar_url} name={display_name} size={40} />
-              <View style={styles.badge}>
-                <Glyph mci="cake-variant" size={14} color={palette.primary} />
+    <LeavingRows ids={shown.map(({ id }) => id)}>
+      <Card accessibilityRole="summary">
+        {shown.map(({ id, display_name, avatar_url }) => {
+          const name = display_name || t('nearby.anonymous')
+          return (
+            <View key={id} style={styles.row}>
+              <View>
+                <Avatar uri={avatar_url} name={display_name} size={40} />
+                <View style={styles.badge}>
+                  <Glyph mci="cake-variant" size={14} color={palette.primary} />
+                </View>
               </View>
+              <View style={styles.texts}>
+                <Text style={styles.text}>{t('birthday.today', { name })}</Text>
+                <Button
+                  icon="gift-outline"
+                  label={t('birthday.send')}
+                  accessibilityLabel={t('birthday.sendA11y', { name })}
+                  disabled={chat.opening !== null}
+                  onPress={() => chat.open(id, t('birthday.greetingDraft', { name }))}
+                />
+              </View>
+              <Pressable
+                role="button"
+                aria-label={t('birthday.dismissA11y', { name })}
+                onPress={() => setHidden(now => new Set([...now, id]))}
+                style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+              >
+                <Glyph name="close" size={20} color={palette.muted} />
+              </Pressable>
             </View>
-            <View style={styles.texts}>
-              <Text style={styles.text}>{t('birthday.today', { name })}</Text>
-              <Button
-                icon="gift-outline"
-                label={t('birthday.send')}
-                accessibilityLabel={t('birthday.sendA11y', { name })}
-                disabled={chat.opening !== null}
-                onPress={() => chat.open(id, t('birthday.greetingDraft', { name }))}
-              />
-            </View>
-            <Pressable
-              role="button"
-              aria-label={t('birthday.dismissA11y', { name })}
-              onPress={() => setHidden(now => new Set([...now, id]))}
-              style={({ pressed }) => [styles.close, pressed && styles.pressed]}
-            >
-              <Glyph name="close" size={20} color={palette.muted} />
-            </Pressable>
-          </View>
-        )
-      })}
-    </Card>
+          )
+        })}
+      </Card>
+    </LeavingRows>
   )
 }
 

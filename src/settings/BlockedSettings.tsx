@@ -53,6 +53,6 @@ export function BlockedSettings() {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     empty: { color: palette.muted, fontSize: 15 },
-    name: { color: palette.text, flex: 1, fontSize: 16 },
+    name: { color: palette.text, flexShrink: 1, fontSize: 16, marginEnd: 'auto' }, // beside the face, also in other letters
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
   })

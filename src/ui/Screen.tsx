@@ -100,5 +100,11 @@ const makeStyles = (palette: Palette) =>
     frame: { backgroundColor: palette.background, flex: 1 },
     scrolled: { flexGrow: 1, paddingBottom: spacing.xl },
     subtitle: { color: palette.muted, fontSize: 16, textAlign: textStart },
-    title: { color: palette.text, fontSize: 26, fontWeight: '700', textAlign: textStart },
+    title: {
+      alignSelf: 'flex-start', // at the same end in all letters
+      color: palette.text,
+      fontSize: 26,
+      fontWeight: '700',
+      textAlign: textStart,
+    },
   })

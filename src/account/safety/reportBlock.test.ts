@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { getCachedSuggestions, setCachedSuggestions } from '../../profile/contactSuggestions'
 import { ApiError } from '../../services/client'
 import { setAuthSession } from '../../services/tokens'
 import {
@@ -64,6 +65,13 @@ test.each([
   expect([outcomeNotice(outcome), outcome.blocked]).toEqual([notice, blocked])
   expect(calls.report).toHaveBeenCalledOnce()
   expect(calls.block).toHaveBeenCalledTimes(notice === 'already_reported' && blocked ? 1 : 0)
+})
+
+test('who is blocked, wherever that is, is no longer suggested as a friend from the contacts', async () => {
+  const match = (id: string) => ({ id, display_name: id, avatar_url: null, friendship: 'none' as const })
+  setCachedSuggestions([match('u1'), match('u2')])
+  await runReportBlock({ kind: 'block' }, 'u1', { report: vi.fn(), block: vi.fn() })
+  expect(getCachedSuggestions()?.map(({ id }) => id)).toEqual(['u2'])
 })
 
 test('nobody is blocked by the user who signs in meanwhile', async () => {

@@ -139,6 +139,6 @@ const makeStyles = (palette: Palette) =>
     label: { color: palette.text, fontSize: 15, fontWeight: '700' },
     note: { color: palette.muted, fontSize: 13, lineHeight: 18 },
     text: { color: palette.text, fontSize: 15, lineHeight: 21 },
-    title: { color: palette.text, flex: 1, fontSize: 18, fontWeight: '700' },
+    title: { color: palette.text, flexShrink: 1, fontSize: 18, fontWeight: '700' }, // beside the icon, also in other letters
     top: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
   })

@@ -41,5 +41,11 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     host: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     text: { color: palette.text, flexShrink: 1, fontSize: 15, textAlign: textStart },
-    title: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
+    title: {
+      alignSelf: 'flex-start', // at the same end in all letters
+      color: palette.text,
+      fontSize: 18,
+      fontWeight: '700',
+      textAlign: textStart,
+    },
   })

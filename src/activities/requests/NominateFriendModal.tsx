@@ -111,9 +111,9 @@ const makeStyles = (palette: Palette) =>
     name: {
       color: palette.text,
       flexBasis: 90,
-      flexGrow: 1,
       flexShrink: 1,
       fontSize: 16,
+      marginEnd: 'auto', // beside the face, also in other letters
       textAlign: textStart,
     },
     sent: { color: palette.success, fontSize: 14, fontWeight: '600' },

@@ -10,6 +10,7 @@ import { Button } from '../../ui/Button'
 import { tapFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
+import { inAppDirection } from '../../ui/isolated'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
@@ -73,7 +74,7 @@ export function MemberRow({
           face
         )}
         <View style={styles.texts}>
-          <Text style={styles.name}>{isMe ? `${name} ${t('group.you')}` : name}</Text>
+          <Text style={styles.name}>{isMe ? inAppDirection(`${name} ${t('group.you')}`) : name}</Text>
           {member.role === 'owner' ? <Text style={styles.owner}>{t('group.owner')}</Text> : null}
         </View>
         {onRemove && !isMe && !removal ? (

@@ -32,9 +32,9 @@ import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
-import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useTwoTap } from '../../ui/useTwoTap'
 import { toggleId } from '../groups/groupLists'
+import { LeavingRows } from '../LeavingRows'
 import { rememberPicks } from '../tagging/pendingPicks'
 import { ContactsConsent } from './ContactsConsent'
 import { SuggestedPerson } from './SuggestedPerson'
@@ -105,7 +105,6 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
   const [note, setNote] = useState<string | null>(null)
   const { removed, dismiss, undo } = useDismissals(suggested)
   const shown = suggested.present(list ?? [])
-  const untouchable = useRowsMoved(shown.map(({ id }) => id))
 
   const work = useGuarded(async (action: () => Promise<string | null>) => {
     const isMine = sessionGuard()
@@ -149,17 +148,19 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
           <Button label={t('contactsMatch.find')} busy={work.busy} onPress={() => setConsent(true)} />
         </>
       ) : (
-        <View style={[styles.section, untouchable]}>
-          {shown.map(match => (
-            <SuggestionRow
-              key={match.id}
-              match={match}
-              groups={groups}
-              become={suggested.become}
-              onDismiss={() => dismiss(match.id)}
-              onBlock={() => onBlock(match)}
-            />
-          ))}
+        <View style={styles.section}>
+          <LeavingRows ids={shown.map(({ id }) => id)} style={styles.section}>
+            {shown.map(match => (
+              <SuggestionRow
+                key={match.id}
+                match={match}
+                groups={groups}
+                become={suggested.become}
+                onDismiss={() => dismiss(match.id)}
+                onBlock={() => onBlock(match)}
+              />
+            ))}
+          </LeavingRows>
           <TextButton
             label={t(work.busy ? 'contactsMatch.scanning' : 'contactsMatch.rescan')}
             disabled={work.busy}

@@ -13,8 +13,8 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
-import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
+import { LeavingRows } from '../LeavingRows'
 import { openFriendTagging } from '../tagging/friendTagging'
 import { SuggestedPerson } from './SuggestedPerson'
 import type { Suggested } from './useSuggested'
@@ -72,11 +72,9 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
   }
 
   const visible = suggested.present(people)
-  const untouchable = useRowsMoved(visible.map(({ id }) => id))
-  if (visible.length === 0) return null
   const more = visible.length - SHOWN_AT_FIRST
   return (
-    <View style={[styles.section, untouchable]}>
+    <LeavingRows ids={visible.map(({ id }) => id)} style={styles.section}>
       <View role="heading">
         <IconText icon="people-outline" iconColor={palette.primary} style={styles.title}>
           {t('pymk.title')}
@@ -116,7 +114,7 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
           onPress={() => setExpanded(!expanded)}
         />
       ) : null}
-    </View>
+    </LeavingRows>
   )
 }
 

@@ -4,6 +4,7 @@ import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import type { Friend } from '../../services/records/friends'
 import { Chip } from '../../ui/Chip'
+import { inAppDirection } from '../../ui/isolated'
 import { spacing } from '../../ui/theme'
 import { useNearChips } from './useNearChips'
 
@@ -24,6 +25,7 @@ export function FriendChips({ friends, picked, sign = '', onPress }: FriendChips
   })
   const press = useCallback((id: Id) => latest.current(id), [])
   const isPicked = new Set(picked)
+  const lead = sign && inAppDirection(sign) // also before a name in other letters
   const { count, rest, room, onLayout } = useNearChips(friends.length)
   return (
     <View>
@@ -32,7 +34,7 @@ export function FriendChips({ friends, picked, sign = '', onPress }: FriendChips
           <FriendChip
             key={id}
             id={id}
-            label={sign + (display_name || t('nearby.anonymous'))}
+            label={lead + (display_name || t('nearby.anonymous'))}
             selected={isPicked.has(id)}
             onPress={press}
           />

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { handshakeApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import type { HandshakeSession } from '../../services/records/friends'
+import { tellComeback } from '../../ui/comeback'
 import { createGroupBump } from './groupBump'
 
 vi.hoisted(() => {
@@ -92,6 +93,13 @@ test.each([
   group.hear('handshake:cancelled', { session_id: 'a' })
   await settle()
   expect(group.get()).toEqual({ session: null, phase: 'cancelled' })
+})
+
+test('what the others did while the line was away is there when it is back', async () => {
+  vi.spyOn(handshakeApi, 'get').mockRejectedValue(new ApiError(409, 'handshake_cancelled'))
+  tellComeback()
+  await settle()
+  expect(group.get().phase).toBe('cancelled')
 })
 
 test('a connection that comes too late, because the others have left, ends it', async () => {

@@ -11,6 +11,7 @@ import { createLoader } from '../../services/loader'
 import { numberedRuns } from '../../services/numberedRuns'
 import type { HandshakeSession } from '../../services/records/friends'
 import { createStore } from '../../services/store'
+import { onComeback } from '../../ui/comeback'
 import { showError } from '../../ui/popups'
 import { feedBump, initialBump, MANUAL_BUMP_G, READING_MS } from './bumpRules'
 
@@ -128,9 +129,11 @@ export function createGroupBump(onNewFriends: () => void) {
       }
       feel(() => isHere).then(settle, () => settle())
       void startBleSession()
+      const stopComebacks = onComeback(() => void reload.load()) // nobody has told what the others did meanwhile
       return () => {
         isHere = false
         begin()
+        stopComebacks()
         stop?.()
         void stopBleSession()
       }

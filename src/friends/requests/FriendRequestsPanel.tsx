@@ -13,8 +13,8 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
-import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useTakeOut } from '../../ui/useTakeOut'
+import { LeavingRows } from '../LeavingRows'
 import { openFriendTagging } from '../tagging/friendTagging'
 import { dropFriendRequest, loadFriendRequests, useFriendRequests } from './friendRequests'
 
@@ -45,34 +45,37 @@ export function FriendRequestsPanel() {
       if (status === 'friends') openFriendTagging(person)
     })
 
-  const untouchable = useRowsMoved(shown.map(({ id }) => id))
-  if (shown.length === 0) return null
   return (
-    <Card style={untouchable}>
-      <Text role="heading" style={styles.title}>
-        {`${t('friendRequests.title')} · ${shown.length}`}
-      </Text>
-      {shown.map(person => {
-        const { id, avatar_url } = person
-        const wants = t('friendRequests.wants', { name: person.display_name || t('nearby.anonymous') })
-        const button = (key: 'accept' | 'decline') => ({
-          label: t(`friendRequests.${key}`),
-          accessibilityLabel: `${t(`friendRequests.${key}`)}: ${wants}`,
-        })
-        return (
-          <View key={id} style={styles.request}>
-            <View style={styles.person}>
-              <Avatar uri={avatar_url} name={person.display_name} size={40} />
-              <Text style={styles.text}>{wants}</Text>
+    <LeavingRows ids={shown.map(({ id }) => id)}>
+      <Card>
+        <Text role="heading" style={styles.title}>
+          {`${t('friendRequests.title')} · ${shown.length}`}
+        </Text>
+        {shown.map(person => {
+          const { id, avatar_url } = person
+          const wants = t('friendRequests.wants', { name: person.display_name || t('nearby.anonymous') })
+          const button = (key: 'accept' | 'decline') => ({
+            label: t(`friendRequests.${key}`),
+            accessibilityLabel: `${t(`friendRequests.${key}`)}: ${wants}`,
+          })
+          return (
+            <View key={id} style={styles.request}>
+              <View style={styles.person}>
+                <Avatar uri={avatar_url} name={person.display_name} size={40} />
+                <Text style={styles.text}>{wants}</Text>
+              </View>
+              <Answers
+                yes={{ ...button('accept'), onPress: () => void accept(person) }}
+                no={{
+                  ...button('decline'),
+                  onPress: () => void answer(person, () => friendsApi.decline(id)),
+                }}
+              />
             </View>
-            <Answers
-              yes={{ ...button('accept'), onPress: () => void accept(person) }}
-              no={{ ...button('decline'), onPress: () => void answer(person, () => friendsApi.decline(id)) }}
-            />
-          </View>
-        )
-      })}
-    </Card>
+          )
+        })}
+      </Card>
+    </LeavingRows>
   )
 }
 

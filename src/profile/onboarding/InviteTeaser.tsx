@@ -117,6 +117,6 @@ const makeStyles = (palette: Palette) =>
     line: { color: palette.muted, fontSize: 14, textAlign: textStart },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     signIn: { color: palette.primary, fontSize: 15, fontWeight: '600', textAlign: textStart },
-    texts: { flex: 1, gap: 2 },
+    texts: { alignItems: 'flex-start', flex: 1, gap: 2 }, // beside the icon, also in other letters
     title: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
   })
