@@ -252,5 +252,5 @@ export function useTestingBanner(enabled: boolean): boolean {
 
 /** Without loading anything. */
 export function useTestModeFlag(): boolean {
-  return testModeActive(state.use().config)
+  return state.usePart(({ config }) => testModeActive(config))
 }

@@ -7,6 +7,8 @@ export interface Store<T> {
   subscribe(changed: () => void): () => void
   reset(): void
   use(): T
+  /** Draws anew only when what is picked is another value. */
+  usePart<Part>(pick: (value: T) => Part): Part
 }
 
 /** A value that screens share. Setting the value that is already there tells nobody. */
@@ -26,5 +28,9 @@ export function createStore<T>(initial: T): Store<T> {
     subscribe: changes.on,
     reset: () => set(initial),
     use: () => useSyncExternalStore(changes.on, get, get),
+    usePart: pick => {
+      const part = () => pick(value)
+      return useSyncExternalStore(changes.on, part, part)
+    },
   }
 }

@@ -82,7 +82,7 @@ export function useUnreadChats(): number {
       stop()
     }
   }, [])
-  return unread.use().size
+  return unread.usePart(rooms => rooms.size)
 }
 
 export const unreadRooms = unread.get
