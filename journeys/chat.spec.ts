@@ -249,6 +249,33 @@ test('a chat that the server refused for a moment is heard again', async ({ open
   await expect(messages(host).getByText('And now?')).toBeVisible()
 })
 
+test('a slow server hides neither what one writes at once, nor for long what is said in a group', async ({
+  openAs,
+  server,
+}) => {
+  await server.fault({ on: 'socket chat:join', delay_ms: 5000 })
+  await server.fault({ on: 'GET /friends/blocked', times: 0, delay_ms: 25_000 })
+  const page = await openAs('host', `/chat/${server.ids.coffee}`)
+  await write(page, 'I am here already')
+  await expect(messages(page).getByText('I am here already')).toBeVisible()
+  const earlier = messages(page).getByText('Great, see you there')
+  expect(await earlier.count()).toBe(0)
+  await expect(earlier).toBeVisible()
+})
+
+test('what one reads in a group stays while the line is renewed', async ({ openAs, server }) => {
+  await server.fault({ on: 'GET /friends/blocked', reply: { status: 500 } })
+  await server.fault({ on: 'GET /friends/blocked', times: 0, delay_ms: 25_000 })
+  const page = await openAs('host', `/chat/${server.ids.coffee}`)
+  const earlier = messages(page).getByText('Great, see you there')
+  await expect(earlier).toBeVisible()
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await expect.poll(async () => (await server.calls('?path=chat:join')).length).toBe(2)
+  await write(page, 'Still here')
+  await expect(messages(page).getByText('Still here')).toBeVisible()
+  await expect(earlier).toBeVisible()
+})
+
 test('a half-written message waits while one is elsewhere', async ({ openAs }) => {
   const page = await openAs('host', '/friends')
   const chat = page.getByRole('button', { name: /Coffee/ })

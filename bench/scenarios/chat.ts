@@ -18,7 +18,7 @@ const roomOf = (count: number): Situation => ({
         },
       ],
     }),
-  press: page => page.getByText('Open chat').first().click(),
+  press: page => page.getByRole('button', { name: /Coffee/ }).first().click(),
   until: LAST,
 })
 

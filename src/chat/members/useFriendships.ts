@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { friendsApi } from '../../services/api'
 import type { FriendshipState, Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { useComebacks } from '../../ui/comeback'
 import { useRuns } from '../../ui/useRuns'
 
 type Friendships = Readonly<Record<Id, FriendshipState>>
@@ -13,8 +14,10 @@ export function useFriendships(ids: readonly Id[], visible: boolean) {
   /** Since the server was asked. */
   const changed = useRef<Record<Id, FriendshipState>>({})
   const begin = useRuns()
+  const comeback = useComebacks()
   const asked = visible ? ids.join(',') : ''
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when the app is back
   useEffect(() => {
     const isNewest = begin()
     changed.current = {}
@@ -25,7 +28,7 @@ export function useFriendships(ids: readonly Id[], visible: boolean) {
       },
       () => undefined, // the old ones stay
     )
-  }, [begin, asked])
+  }, [begin, asked, comeback])
 
   return {
     stateOf: (id: Id): FriendshipState => states[id] ?? 'none',

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { chatApi, type MuteDuration } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { ChatMuteState } from '../../services/records/chat'
 import { showError } from '../../ui/popups'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { useChat } from '../session/useChat'
@@ -19,25 +20,29 @@ export function useMute(done: () => void): Mute {
   const { roomId, now } = useChat()
   const [state, setState] = useState<ChatMuteState>({ muted: false, until: null })
   const begin = useRuns()
-  useEffect(() => {
-    const isNewest = begin()
-    chatApi.mute(roomId).then(
-      reply => {
-        if (isNewest()) setState(reply)
-      },
-      () => undefined,
-    )
-  }, [begin, roomId])
+  const beginPick = useRuns()
+  useFresh(
+    useCallback(() => {
+      const isNewest = begin()
+      chatApi.mute(roomId).then(
+        reply => {
+          if (isNewest()) setState(reply)
+        },
+        () => undefined,
+      )
+    }, [begin, roomId]),
+  )
 
   const { busy, run } = useGuarded(async (duration: MuteDuration) => {
-    const isNewest = begin()
+    const isHere = beginPick()
     try {
       const reply = await chatApi.setMute(roomId, duration)
-      if (!isNewest()) return
+      if (!isHere()) return
+      begin() // a state that was asked for before is out of date
       setState(reply)
       done()
     } catch (error) {
-      if (isNewest()) showError(errorMessage(t, error))
+      if (isHere()) showError(errorMessage(t, error))
     }
   })
   const isOver = !!state.until && Date.parse(state.until) <= now

@@ -52,8 +52,7 @@ export const MessageList = memo(function MessageList({ onLongPress, onMedia, onP
     if (justWritten) void list.current?.scrollToEnd({ animated: false }) // also from further up
   }, [justWritten])
 
-  if (loading) {
-    // a text from before may have arrived: only the history tells
+  if (loading && rows.length === 0) {
     return <ActivityIndicator style={styles.fill} color={palette.primary} aria-label={t('common.loading')} />
   }
   if (rows.length === 0) {

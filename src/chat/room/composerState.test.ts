@@ -25,6 +25,10 @@ test('what is half written waits for the user, until it is sent or they sign out
   greeting.submit()
   expect(open('a').get().text).toBe('See you')
 
+  open('c', 'Happy birthday!')
+  open('c', 'Happy birthday!').submit() // the same link once more
+  expect(open('c').get().text).toBe('')
+
   const above = open('a') // the same chat twice: it is sent from one of them
   const below = open('a')
   above.submit()

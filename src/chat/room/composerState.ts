@@ -25,7 +25,8 @@ onSignOut(() => written.clear())
 
 function stateFor(roomId: Id, draft: string): Store<ComposerState> {
   const kept = written.get(roomId)
-  const isBusy = kept && (kept.get().text || kept.get().editing)
+  const { text, editing } = kept?.get() ?? {}
+  const isBusy = editing || (text && text !== draft)
   if (kept && !(draft && isBusy)) return kept
   const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
   if (!kept) written.set(roomId, state) // else what a link brings must not replace the user's own text

@@ -5,7 +5,7 @@ import { plainPng } from '../../../devserver/core/picture'
 import { type TestServer, testServer } from '../../../devserver/testServer'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
-import { createRoomSession, type RoomSession } from './roomSession'
+import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
 
 // Two people in one room of the development server, over real connections.
 
@@ -181,17 +181,23 @@ const takeBack = async ({ chat, token }: Person) => {
   await soon(() => expect(chat.get().rows.at(-1)!.deleted_at).toBeTruthy())
 }
 
-/** The server has it, but nobody says so. All are of the same size, as those of one camera are. */
-function sendPhotoInVain({ chat, token }: Person): void {
-  chat.send({
-    body: '📷',
-    media: { kind: 'image', width: 8, height: 6 },
+/** All are of the same size, as those of one camera are. */
+const PHOTO = { body: '📷', media: { kind: 'image', width: 8, height: 6 } } as const
+
+async function upload({ token }: Person, id: string): Promise<void> {
+  const form = new FormData()
+  const picture = new Uint8Array(plainPng(8, 6, [0, 0, 0]))
+  form.append('file', new Blob([picture], { type: 'image/png' }), 'photo.png')
+  form.append('client_id', id)
+  await server.call(`POST /chats/${room}/media`, form, token)
+}
+
+/** The server has it, but nobody says so. */
+function sendPhotoInVain(person: Person): void {
+  person.chat.send({
+    ...PHOTO,
     async post(id) {
-      const form = new FormData()
-      const picture = new Uint8Array(plainPng(8, 6, [0, 0, 0]))
-      form.append('file', new Blob([picture], { type: 'image/png' }), 'photo.png')
-      form.append('client_id', id)
-      await server.call(`POST /chats/${room}/media`, form, token)
+      await upload(person, id)
       throw new Error('no answer')
     },
   })
@@ -212,6 +218,21 @@ test('what has arrived without an answer doesn’t come back as not sent when it
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await takeBack(host)
   expect(states(host)).toEqual(['sent'])
+  expect(texts(host)).toHaveLength(before + 2)
+})
+
+test('a photo that is refused says so, also when the user has sent one like it from another phone', async () => {
+  const host = await join('host')
+  const before = texts(host).length
+  let refuse = () => {}
+  const refused = new Promise<SendOutcome>(resolve => {
+    refuse = () => resolve({ ok: false, error: 'media.policy_violation' })
+  })
+  host.chat.send({ ...PHOTO, post: () => refused })
+  await upload(host, 'of the other phone')
+  await soon(() => expect(states(host)).toEqual(['sent']))
+  refuse()
+  await soon(() => expect(states(host)).toContain('failed'))
   expect(texts(host)).toHaveLength(before + 2)
 })
 

@@ -378,14 +378,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (isText) void outbox.drop(id)
       return
     }
-    if (answered.has(id)) {
+    const { error } = outcome
+    const mayPass = keepForRetry(error)
+    if (answered.has(id) && (isText || mayPass)) {
       // meanwhile its copy has come, or the answer to an earlier visit
       if (isText) void outbox.drop(id)
       else outgoing.discard?.()
       return
     }
-    const { error } = outcome
-    const mayPass = keepForRetry(error)
+    // what came was no copy, but sent from another phone of the user's: the server knows its own by their ids
+    if (answered.delete(id)) show({ unsent: [...lists.unsent, { ...sending, row }] })
     const file = files.get(id)
     if (file && mayPass) files.set(id, { ...file, failedAt: serverClock.now() })
     else files.delete(id)

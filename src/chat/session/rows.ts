@@ -134,6 +134,11 @@ export function arrivedFile<Waiting extends Unsent>(
   return null
 }
 
+/** What an earlier visit could not send, and nothing has tried since: it may have arrived, which only the history tells. */
+export function isUndecided({ state, error }: ChatRow): boolean {
+  return state === 'failed' && !error
+}
+
 /** Oldest first. What failed stands where it was written, what is on its way below everything. */
 export function shownRows(lists: Lists, userId: Id): ChatRow[] {
   const hidden = covered(lists, userId)

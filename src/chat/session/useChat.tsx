@@ -13,8 +13,11 @@ import { useNow } from '../../ui/useNow'
 import { setActiveChatRoom } from '../unread/onScreen'
 import { chatTitle, type RoomFacts, roomFacts } from './roomFacts'
 import { createRoomSession, type RoomSession, type RoomState } from './roomSession'
+import { isUndecided } from './rows'
 
 const CLOCK_MS = 60_000
+/** How long the messages of a group wait to be told whom the user has blocked. */
+const BLOCKED_WAIT_MS = 2000
 
 /** Everything that the pieces of the chat screen need of their room. */
 export interface Chat extends RoomState, RoomFacts {
@@ -82,8 +85,22 @@ export function useOpenChat(roomId: Id): Chat {
   const request = findRequest(roomId)
   const facts = useMemo(() => roomFacts(room, request, userId, wasDirect), [room, request, userId, wasDirect])
   const blocked = useBlockedPeople(facts.isGroup)
-  const rows = useMemo(() => withoutBlocked(state.rows, blocked), [state.rows, blocked])
-  const isWaiting = facts.isGroup && blocked === null // else their messages would flash up
+  const wasShown = useRef(false) // what is being read never goes again
+  const [isLate, setIsLate] = useState(false)
+  const isWaiting = facts.isGroup && blocked === null && !isLate && !wasShown.current // else their messages would flash up
+  const rows = useMemo(() => {
+    if (state.loading) return state.rows.filter(row => row.sender_id === userId && !isUndecided(row))
+    return isWaiting ? [] : withoutBlocked(state.rows, blocked)
+  }, [state.loading, state.rows, userId, isWaiting, blocked])
+  const isShown = !state.loading && rows.length > 0
+  useEffect(() => {
+    if (isShown) wasShown.current = true
+  }, [isShown])
+  useEffect(() => {
+    if (state.loading || !isWaiting) return
+    const timer = setTimeout(() => setIsLate(true), BLOCKED_WAIT_MS)
+    return () => clearTimeout(timer)
+  }, [state.loading, isWaiting])
   return useMemo(
     () => ({
       ...state,
