@@ -1,5 +1,4 @@
 import i18next, { type i18n as Engine, type PostProcessorModule, type Resource } from 'i18next'
-import { useSyncExternalStore } from 'react'
 import { isRightToLeft, restart, setNextDirection } from '../platform/direction'
 import { preferredLocales } from '../platform/locale'
 import { setPageLanguage } from '../platform/page'
@@ -25,7 +24,7 @@ import { en } from './locales/en'
 import { he } from './locales/he'
 import { disarmReturnRoute, forgetReturnRoute } from './returnRoute'
 import type { BareKey, Strays, TextKey, Translate, Translated } from './textKeys'
-import { onNewDay, shownDay } from './today'
+import { onNewDay } from './today'
 
 export { ENABLED_LANGUAGES, isRTLLanguage, NATIVE_NAMES, SUPPORTED_LANGUAGES } from './languages'
 export type { BareKey, LanguageCode, LanguagePreference, TextKey, Translate }
@@ -72,37 +71,13 @@ const fromLeft: PostProcessorModule = {
 }
 i18n.use(fromLeft)
 
-interface Texts {
-  t: Translate
-  i18n: Engine
-}
-
-let shown: { language: string; day: string; texts: Texts } | undefined
-
 /** `t` is another function for each language, so that whatever was made with the last one is made again. */
-function shownTexts(): Texts {
-  const { language } = i18n
-  const day = shownDay()
-  if (shown?.language !== language || shown.day !== day) {
-    const t = shown?.language === language ? shown.texts.t : (i18n.getFixedT(language) as Translate)
-    shown = { language, day, texts: { t, i18n } }
-  }
-  return shown.texts
-}
-
-function onTexts(changed: () => void): () => void {
-  i18n.on('languageChanged', changed)
-  const stopDays = onNewDay(changed)
-  return () => {
-    i18n.off('languageChanged', changed)
-    stopDays()
-  }
-}
+const texts = createStore({ t, i18n })
+i18n.on('languageChanged', language => texts.set({ t: i18n.getFixedT(language) as Translate, i18n }))
+onNewDay(() => texts.set({ ...texts.get() }))
 
 /** `t` and the language of a screen, which is drawn again when the language, the day or the time zone changes. */
-export function useTranslation(): Texts {
-  return useSyncExternalStore(onTexts, shownTexts, shownTexts)
-}
+export const useTranslation = texts.use
 
 /** Texts in one language, whatever the app speaks. Hebrew and English are always there. */
 export function translateIn(language: LanguageCode): Translate {
