@@ -51,6 +51,23 @@ test('a screen that cannot be drawn says so, leaves the tabs, and comes back', a
   await expect.poll(reports).toEqual([expect.objectContaining({ screen: '/activities' })])
 })
 
+test('a window that opens by itself and cannot be drawn leaves the screens alone', async ({
+  openAs,
+  server,
+}) => {
+  const decision = { intent_id: server.ids.hike } // without the plans that are in its way
+  await server.fault({
+    on: 'GET /activities/me',
+    times: 0,
+    add: { body: { reschedule_pending: [decision] } },
+  })
+  await server.fault({ on: 'GET /broadcasts/active', times: 0, add: { body: { broadcasts: [{ id: 'b' }] } } })
+  const page = await openAs('host', '/friends')
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByRole('button', { name: /Coffee$/ })).toBeVisible()
+  await expect(nearby(page)).toBeVisible()
+})
+
 test('a version that the server no longer serves is stopped, until the next start', async ({
   openAs,
   server,

@@ -114,17 +114,28 @@ test.describe('a newcomer', () => {
     await page.getByRole('link', { name: 'Go back' }).click()
     await expect(question.getByText("Don't miss a thing")).toBeVisible({ timeout: 2000 })
   })
+
+  test('is asked what the first screen needs while the invitation hangs', async ({ openAs, server }) => {
+    await server.fault({ on: 'POST /activity-qr/scan', cut: 'within' })
+    const page = await openAs('guest', `/a/${await server.shareCode('hike')}`)
+    await expect(page.getByRole('dialog').getByText("Don't miss a thing")).toBeVisible()
+  })
 })
 
-test('an invitation whose call is lost opens all the same, while the user waits for it', async ({
-  openAs,
-  server,
-}) => {
-  const code = await server.shareCode('coffee')
-  await server.fault({ on: 'POST /activity-qr/scan', cut: 'before' })
-  const page = await openAs('guest', `/a/${code}`)
-  await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
-})
+for (const [name, fault] of [
+  ['is lost', { cut: 'before' }],
+  ['meets a busy server', { reply: { status: 503, body: { error: 'service_busy' } } }],
+] as const) {
+  test(`an invitation whose call ${name} opens all the same, while the user waits for it`, async ({
+    openAs,
+    server,
+  }) => {
+    const code = await server.shareCode('coffee')
+    await server.fault({ on: 'POST /activity-qr/scan', ...fault })
+    const page = await openAs('guest', `/a/${code}`)
+    await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
+  })
+}
 
 test('a chat takes its own banner away, which would cover the way back', async ({ openAs, server }) => {
   const page = await openAs('host', '/friends')

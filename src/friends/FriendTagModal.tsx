@@ -16,6 +16,7 @@ import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useFresh } from '../ui/useFresh'
 import { useGuarded } from '../ui/useGuarded'
 import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
@@ -87,7 +88,7 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
       ),
     [],
   )
-  useEffect(() => void load(), [load])
+  useFresh(useCallback(() => void load(), [load]))
 
   const names = Object.fromEntries(
     PRESET_GROUPS.map(preset => [preset, t(`friendTag.presets.${preset}`)]),

@@ -226,6 +226,21 @@ test('a call that waited for a refresh does not go out as the next user, who wai
   expect(accessToken()).toBe('dan-2')
 })
 
+test('the next user reads nothing of a call that fails late; whose session the server ends still does', async () => {
+  signIn('noa')
+  const late = heldReply()
+  serve(() => late.promise)
+  const call = request('/api/v1/friends/groups', { method: 'POST' })
+  setAuthSession(null)
+  late.arrive(reply(500, {}))
+  expect(errorMessage(t, await call.catch(error => error))).toBe('')
+
+  signIn('noa')
+  serve(() => unauthorized)
+  const refused = await request('/api/v1/friends').catch(error => error)
+  expect([accessToken(), errorMessage(t, refused)]).toEqual([null, t('errors.unauthorized')])
+})
+
 test('a late reply that asks for support does not open the sheet of the next user', async () => {
   signIn('noa')
   const late = heldReply()

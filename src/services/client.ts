@@ -6,7 +6,7 @@ import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseU
 import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
 import { parseJson, withoutNulls } from './parseJson'
-import { noteServerFailure, noteServerReached, statusMeansUnreachable } from './reachability'
+import { noteServerFailure, noteServerReached, probeNow, statusMeansUnreachable } from './reachability'
 import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
 import { appHeaders } from './requestHeaders'
 import {
@@ -53,6 +53,8 @@ export class ApiError extends Error {
   readonly retryAfter?: number
   /** The whole reply. */
   readonly body?: unknown
+  /** Whose call it was has signed out: nobody who is there now has asked. */
+  isPast = false
 
   constructor(status: number, code: string, details?: unknown, retryAfter?: number, body?: unknown) {
     super(`${status} ${code}`)
@@ -71,7 +73,13 @@ export class ApiError extends Error {
 
 /** What a call fails with whose session has ended before it was made. */
 export function sessionEnded(): ApiError {
-  return new ApiError(401, 'unauthorized')
+  return asPast(new ApiError(401, 'unauthorized'))
+}
+
+/** Somebody whose session the server has ended is still told so, unless somebody else is in by then. */
+function asPast<T>(error: T): T {
+  if (error instanceof ApiError) error.isPast = error.status !== 401 || accessToken() !== null
+  return error
 }
 
 /** What the server, or the lack of one, says is wrong. Null for an error of another kind. */
@@ -204,6 +212,18 @@ async function sendRequest(path: string, options: RequestOptions): Promise<unkno
  */
 export async function withSession<T>(path: string, attempt: (isLast: boolean) => Promise<T>): Promise<T> {
   const session = currentSession()
+  try {
+    return await attemptTwice(path, attempt, session)
+  } catch (error) {
+    throw session === currentSession() ? error : asPast(error)
+  }
+}
+
+async function attemptTwice<T>(
+  path: string,
+  attempt: (isLast: boolean) => Promise<T>,
+  session: number,
+): Promise<T> {
   await ensureFreshToken()
   if (session !== currentSession()) throw sessionEnded()
   const token = accessToken()
@@ -364,8 +384,11 @@ function noReply(error: unknown, line: string, tookMs: number): ApiError {
     timed_out: failure === 'timeout',
     api_base: apiBaseUrl(),
   })
-  reportNoConnection()
   noteServerFailure()
+  // one lost call, or one address that never answers, is no lost connection
+  void probeNow().then(answers => {
+    if (!answers) reportNoConnection()
+  })
   return new ApiError(0, 'network_error', { failure })
 }
 

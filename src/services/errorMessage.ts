@@ -145,9 +145,10 @@ function among<T>(list: readonly T[], value: unknown): T | undefined {
   return list.find(member => member === value)
 }
 
-/** What to tell the user about a failed call, whatever it threw. */
+/** What to tell the user about a failed call, whatever it threw. Nothing about one of somebody who has left. */
 export function errorMessage(t: Translate, error: unknown): string {
   if (!(error instanceof ApiError)) return t('errors.generic')
+  if (error.isPast) return ''
   if (error.code === 'media_rejected') {
     const reason = among(REJECTED_MEDIA, error.details)
     return t(reason ? `avatar.rejected.${reason}` : 'errors.generic')

@@ -17,17 +17,17 @@ const GLYPHS: Record<PrimerKind, IconName> = {
   notifications: 'notifications-outline',
 }
 
-/** Somebody who was invited sees the activity first. But joining it may need an answer, so nothing waits for long. */
+/** Somebody who was invited sees the activity first. But screens and joining need an answer: nothing waits for long. */
 function useWaitsForInvitation(): boolean {
   const path = usePathname()
   const invited = useInvitedActivity()
-  const isThere = invited === path
+  const waitsFor = invited === 'opening' || invited === path ? invited : null
   useEffect(() => {
-    if (!isThere) return
+    if (!waitsFor) return
     const timer = setTimeout(() => setInvitedActivity(null), READ_MS)
     return () => clearTimeout(timer)
-  }, [isThere])
-  return isThere || invited === 'opening'
+  }, [waitsFor])
+  return waitsFor !== null
 }
 
 /** Explains a permission before the system asks for it. */

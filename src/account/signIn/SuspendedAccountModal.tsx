@@ -41,12 +41,12 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
   const [sent, setSent] = useState(false)
   const begin = useRuns()
 
-  const failed = (error: unknown) => {
+  const failed = (error: unknown, quietly = false) => {
     if (error instanceof ApiError && error.status === 401) setStage('expired')
-    else showError(errorMessage(t, error))
+    else if (!quietly) showError(errorMessage(t, error))
   }
 
-  const load = async () => {
+  const load = async (quietly = false) => {
     const isNewest = begin()
     try {
       const reply = await appealsApi.status(appealToken)
@@ -57,7 +57,7 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
     } catch (error) {
       if (!isNewest()) return
       setStage('failed')
-      failed(error)
+      failed(error, quietly)
     }
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: once; another suspension is another dialog

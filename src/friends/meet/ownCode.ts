@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useCallback } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -6,6 +6,7 @@ import type { FriendQr } from '../../services/records/friends'
 import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
 import { showError } from '../../ui/popups'
+import { useFresh } from '../../ui/useFresh'
 
 const AGAIN_MS = 30_000
 /** How long before its end a code is replaced. */
@@ -25,27 +26,32 @@ function keep(qr: FriendQr): void {
 /** What friends scan, new ones in time for as long as it is shown. Null: none that works. */
 export function useOwnCode(): FriendQr | null {
   const { t } = useTranslation()
-  useEffect(() => {
-    let isHere = true
-    let timer: ReturnType<typeof setTimeout>
-    const renew = async () => {
-      let againMs = AGAIN_MS
-      try {
-        const qr = await friendsApi.qr()
-        if (!isHere) return
-        keep(qr)
-        againMs = Math.max(AGAIN_MS, qr.expires_in * 1000 - AHEAD_MS)
-      } catch (error) {
-        if (!isHere) return
-        showError(errorMessage(t, error))
-      }
-      timer = setTimeout(renew, againMs)
-    }
-    void renew()
-    return () => {
-      isHere = false
-      clearTimeout(timer)
-    }
-  }, [t])
+  useFresh(
+    useCallback(
+      quietly => {
+        let isHere = true
+        let timer: ReturnType<typeof setTimeout>
+        const renew = async (isUnasked = false) => {
+          let againMs = AGAIN_MS
+          try {
+            const qr = await friendsApi.qr()
+            if (!isHere) return
+            keep(qr)
+            againMs = Math.max(AGAIN_MS, qr.expires_in * 1000 - AHEAD_MS)
+          } catch (error) {
+            if (!isHere) return
+            if (!isUnasked) showError(errorMessage(t, error))
+          }
+          timer = setTimeout(renew, againMs)
+        }
+        void renew(quietly)
+        return () => {
+          isHere = false
+          clearTimeout(timer)
+        }
+      },
+      [t],
+    ),
+  )
   return own.use()
 }
