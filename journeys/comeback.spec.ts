@@ -202,3 +202,107 @@ for (const [name, { path, evening, morning }] of Object.entries(DAYS)) {
     }).toPass({ timeout: 15_000 })
   })
 }
+
+/** Windows that ask the server something of their own: how to open them, and what they then show. */
+const WINDOWS: Record<string, { call: string; open(page: Page): Promise<unknown>; shown: RegExp }> = {
+  'the code of an activity': {
+    call: 'GET /intents/*/qr',
+    open: page => page.getByRole('button', { name: 'Activity QR code' }).click(),
+    shown: /^Valid until/,
+  },
+  'the card of a person': {
+    call: 'GET /friends/*/card',
+    open: page => page.getByRole('button', { name: /Maya/ }).click(),
+    shown: /together/,
+  },
+}
+
+for (const [name, { call, open, shown }] of Object.entries(WINDOWS)) {
+  test(`back again, ${name}: what could not be read is there without a press`, async ({ openAs, server }) => {
+    const page = await openAs('host', `/activity/${server.ids.games}`)
+    await server.fault({ on: call, reply: { status: 500 } })
+    await open(page)
+    const window = page.getByRole('dialog')
+    await expect(window.getByRole('alert')).toBeVisible()
+    await behind(page, async () => undefined)
+    await expect(window.getByText(shown)).toBeVisible()
+    await expect(window.getByRole('alert')).toHaveCount(0)
+  })
+}
+
+test('back again, the edit screen: whom a new time hits is known without a press, and the choice stays', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('host', `/activity-edit/${server.ids.hike}`)
+  await server.fault({ on: 'POST /intents/*/reschedule/preview', reply: { status: 500 } })
+  await page
+    .getByRole('group')
+    .filter({ has: page.getByText('Tomorrow', { exact: true }) })
+    .last()
+    .press('ArrowRight')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await behind(page, async () => undefined)
+  await expect(page.getByText(/^Everyone is free/)).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
+})
+
+test('where calls get through and no lasting connection, start and comebacks bring who wants to join', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const people = ['Ada', 'Ben', 'Cleo']
+  await server.door('POST /seed', { users: people.map(key => ({ key })) })
+  const ask = (name: string) => as(server, name, `POST /intents/${server.ids.hike}/join`, {})
+  await page.routeWebSocket(/socket\.io/, line => line.close())
+  for (const name of people) {
+    if (name === 'Ada') await ask(name).then(() => openAs('host', '/activities'))
+    else await behind(page, () => ask(name))
+    await expect(page.getByText(`${name} wants to join`)).toBeVisible()
+  }
+})
+
+test.describe('after a flight', () => {
+  test.use({ timezoneId: undefined }) // else it can't change
+  const [HOME, ABROAD] = ['Asia/Jerusalem', 'America/New_York']
+
+  test('the times are of the new place, and the edit screen still has nothing to save', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    const phone = await page.context().newCDPSession(page)
+    const fly = (timezoneId: string) => phone.send('Emulation.setTimezoneOverride', { timezoneId })
+    const { created } = (await as(server, 'host', 'GET /activities/me')).body
+    const start = new Date(created.find(({ id }: { id: string }) => id === server.ids.hike).starts_at)
+    const timeIn = (timeZone: string) =>
+      page
+        .getByText(start.toLocaleTimeString('en-GB', { timeZone, hour: '2-digit', minute: '2-digit' }))
+        .first()
+
+    for (const path of ['/activities', `/activity-edit/${server.ids.hike}`]) {
+      await fly(HOME)
+      if (path === '/activities') await openAs('host', path)
+      else await page.goto(path)
+      await expect(timeIn(HOME)).toBeVisible()
+      await behind(page, () => fly(ABROAD))
+      await expect(timeIn(ABROAD)).toBeVisible()
+    }
+    await expect(page.getByRole('button', { name: 'Nothing to save' })).toBeDisabled()
+  })
+
+  test('a phone that counts in the old zone starts again, also when it changed in the hand', async ({
+    page,
+    openAs,
+  }) => {
+    await page.clock.install()
+    await openAs('host', '/activities')
+    await expect(page.getByRole('heading', { name: 'Hike' })).toBeVisible()
+    await page.evaluate(timeZone => globalThis.__platform.set('locale', { timeZone }), ABROAD)
+    await page.clock.fastForward(61_000)
+    const restart = page.waitForEvent('load')
+    await behind(page, async () => undefined)
+    await restart
+  })
+})

@@ -8,13 +8,18 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   await server.door('PATCH /users/guest', { suspended: { until: '2031-03-07T12:05:00Z' } })
   await page.goto('/sign-in')
   await acceptTerms(page)
-  await server.fault({ on: 'GET /appeals/me', cut: 'before' })
+  await server.fault({ on: 'GET /appeals/me', times: 2, reply: { status: 500 } })
   await signInByCode(page, server, 'guest@dev.test')
 
   const dialog = page.getByRole('dialog', { name: 'Your account is suspended' })
   await expect(dialog.getByText('March 7, 2031')).toBeVisible()
   await expect(dialog.getByText('No more appeals')).toBeHidden() // nobody knows yet
-  await dialog.getByRole('button', { name: 'Try again' }).click()
+  const retry = dialog.getByRole('button', { name: 'Try again' })
+  await retry.click()
+  await expect(retry).toBeEnabled()
+  for (const state of ['background', 'active'] as const) {
+    await page.evaluate(state => __platform.set('appState', { state }), state) // it tries again by itself
+  }
   const send = dialog.getByRole('button', { name: 'Send appeal' })
   const appeal = dialog.getByRole('textbox')
   await appeal.fill('   I did not ')

@@ -26,6 +26,7 @@ export async function acceptTerms(page: Page): Promise<void> {
 }
 
 export async function askForCode(page: Page, email: string): Promise<void> {
+  await expect(page.getByText('Enter the code')).toBeHidden() // one may just be coming back from there
   await page.getByLabel('Email address').fill(email)
   await page.getByRole('button', { name: 'Send code' }).click()
   await expect(page.getByText('Enter the code')).toBeVisible()

@@ -27,6 +27,7 @@ import { useLoaded } from '../ui/useLoaded'
 import { useNow } from '../ui/useNow'
 import {
   buildEdit,
+  choiceOf,
   currentDestination,
   durationMinutes,
   isStart,
@@ -78,7 +79,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
   const now = useClock()
   const [activity] = useState(loaded) // against a newer one the choices would look like changes
   const planned = plannedStart(activity, now)
-  const [chosen, choose] = useState<StartChoice>(() => ({ ...planned, on: now }))
+  const [chosen, choose] = useState<StartChoice | null>(null)
   const start = startNow(activity, chosen, now)
   const [destination, setDestination] = useState(() => currentDestination(activity))
   const [zone, setZone] = useState<DestinationZone | null>(null)
@@ -135,7 +136,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
               subtitle={
                 day === 'now' ? t('create.day.nowHint', { count: durationMinutes(activity) }) : undefined
               }
-              onChange={next => choose({ ...pickOn(next, now), on: now })}
+              onChange={next => choose(choiceOf(activity, pickOn(next, now), now))}
             />
             {day === 'now' ? null : (
               <TimeWheel
@@ -145,7 +146,9 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
                 // a wheel comes to rest once more after it has given way to another day's
                 onChange={minutes => {
                   choose(before =>
-                    startNow(activity, before, now).day === day ? { day, minutes, on: now } : before,
+                    startNow(activity, before, now).day === day
+                      ? choiceOf(activity, { day, minutes }, now)
+                      : before,
                   )
                 }}
               />

@@ -2,6 +2,8 @@ import { timeZone } from '../platform/locale'
 import { zoneOffsetMinutes } from '../services/log'
 import { createStore } from '../services/store'
 
+/** In which the app was started. */
+const firstZone = timeZone()
 const look = () => `${new Date().toDateString()} ${timeZone()}`
 
 /** The day and the time zone that the texts on screen are written for. */
@@ -25,6 +27,7 @@ export function untilMidnight(now: Date, mostMs: number): number {
 /** A phone's engine goes on counting in the time zone in which the app was started, while its formats take the new one. */
 export function countsInOldZone(): boolean {
   const zone = timeZone()
+  if (zone === null || zone === firstZone) return false
   const now = Date.now()
-  return zone !== null && zoneOffsetMinutes(zone, now) !== -new Date(now).getTimezoneOffset()
+  return zoneOffsetMinutes(zone, now) !== -new Date(now).getTimezoneOffset()
 }

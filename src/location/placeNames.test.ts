@@ -50,7 +50,7 @@ test('twenty cards at one place ask for its name once, in each language', async 
 
 test('no reply is no answer; a place without a name is asked about once', async () => {
   const { reverseGeocode, reverse } = await fresh()
-  reverse.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ label: null })
+  reverse.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({})
   for (let i = 0; i < 3; i++) expect(await reverseGeocode(HERE, 'en')).toBeNull()
   expect(reverse).toHaveBeenCalledTimes(2)
 })

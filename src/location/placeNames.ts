@@ -3,6 +3,7 @@ import { currentLanguage } from '../i18n/i18n'
 import { type Address, addressesAt } from '../platform/location'
 import { placesApi } from '../services/api'
 import type { Point } from '../services/records/common'
+import { onComeback } from '../ui/comeback'
 import { keepPlace } from './placeCache'
 
 /** Null: the server knows the place and has no name for it. */
@@ -28,7 +29,7 @@ async function lookUp(at: Point, language: string, key: string): Promise<string 
     return name
   }
   const reply = await placesApi.reverse(at.lat, at.lng, language).catch(() => null)
-  if (reply) keepPlace(names, key, reply.label) // without a reply the next one to ask may be luckier
+  if (reply) keepPlace(names, key, reply.label ?? null) // without a reply the next one to ask may be luckier
   return reply?.label ?? null
 }
 
@@ -63,11 +64,17 @@ export function useLocationName(
   useEffect(() => {
     if (key === null || lat === null || lng === null) return
     let here = true
-    void reverseGeocode({ lat, lng }, language).then(name => {
-      if (here) setFound({ key, name })
+    const ask = () =>
+      void reverseGeocode({ lat, lng }, language).then(name => {
+        if (here) setFound({ key, name })
+      })
+    ask()
+    const stop = onComeback(() => {
+      if (!names.has(key)) ask() // there may have been no connection
     })
     return () => {
       here = false
+      stop()
     }
   }, [key])
   if (key === null) return null

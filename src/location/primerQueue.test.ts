@@ -24,7 +24,7 @@ test('one explainer at a time, and one answer for all who ask the same', async (
   answerPrimer(true)
   answerPrimer(true)
   expect(await answers).toEqual([false, true, false])
-  expect(shown).toEqual([null, 'location', 'location', 'notifications', null])
+  expect(shown).toEqual([null, 'location', 'notifications', null])
   stop()
 })
 

@@ -68,7 +68,6 @@ export function askWithPrimer(kind: PrimerKind): Promise<boolean> {
     const waiting = questions.find(question => question.kind === kind)
     if (waiting) {
       waiting.askers.push(resolve)
-      tellHosts() // a host may have put it off
       return
     }
     questions.push({ kind, askers: [resolve] })

@@ -127,7 +127,7 @@ test('an app that was opened without a connection has its screens ask again once
   await live.refresh() // as the first tab does
   await server.door('PATCH /settings', { down: false })
   await soon(() => expect(comebacks).toBe(before + 1))
-  expect(live.incoming).not.toEqual([])
+  await soon(() => expect(live.incoming).not.toEqual([]))
 })
 
 const timers = () => process.getActiveResourcesInfo().filter(kind => kind === 'Timeout').length

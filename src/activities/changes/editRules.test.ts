@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { buildEdit, isStart, pickOn, plannedStart, type StartPick, slotsOf, startNow } from './editRules'
+import {
+  buildEdit,
+  choiceOf,
+  isStart,
+  pickOn,
+  plannedStart,
+  type StartPick,
+  slotsOf,
+  startNow,
+} from './editRules'
 
 const NOW = new Date(2026, 5, 10, 14, 5)
 const at = (day: number, hour: number, minute = 0, second = 0) =>
@@ -48,10 +57,11 @@ test.each<[string, StartPick, Date, StartPick]>([
     new Date(2026, 5, 11),
     { day: 'now', minutes: null },
   ],
-  ['nothing was chosen', { day: 2, minutes: 700 }, new Date(2026, 5, 12, 8), { day: 0, minutes: 700 }],
+  ['its own start was chosen', { day: 2, minutes: 700 }, new Date(2026, 5, 12, 8), { day: 0, minutes: 700 }],
   ['it has begun', { day: 5, minutes: TEN }, new Date(2026, 5, 12, 12), { day: 'now', minutes: null }],
 ])('what was chosen means the same day later on: %s', (_, start, later, expected) => {
-  expect(startNow(activity(at(12, 11, 40)), { ...start, on: NOW }, later)).toEqual(expected)
+  const planned = activity(at(12, 11, 40))
+  expect(startNow(planned, choiceOf(planned, start, NOW), later)).toEqual(expected)
 })
 
 test('late in the evening there is no start today, and none is made up', () => {

@@ -64,15 +64,18 @@ export interface StartChoice extends StartPick {
   on: Date
 }
 
+/** Null: the start that the activity has, whatever its day and time are called later, or in another time zone. */
+export function choiceOf(activity: Timed, pick: StartPick, now: Date): StartChoice | null {
+  return isSameStart(pick, plannedStart(activity, now)) ? null : { ...pick, on: now }
+}
+
 /**
  * The choice as the days are called now: tomorrow may have become today. Where nothing was chosen, and once it can't be
  * any more, the activity's own start stands; a time that has passed gives way to the first one that is left.
  */
-export function startNow(activity: Timed, chosen: StartChoice, now: Date): StartPick {
+export function startNow(activity: Timed, chosen: StartChoice | null, now: Date): StartPick {
+  if (!chosen || isTimeLocked(activity, now)) return plannedStart(activity, now)
   const { on, ...start } = chosen
-  if (isTimeLocked(activity, now) || isSameStart(start, plannedStart(activity, on))) {
-    return plannedStart(activity, now)
-  }
   if (start.day === 'now') return start
   const day = start.day - daysBetween(on, now)
   const hasPassed = start.minutes !== null && dayAt(now, day, start.minutes) <= now

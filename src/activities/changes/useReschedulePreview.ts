@@ -4,11 +4,12 @@ import { activitiesApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { ReschedulePreview, SuggestionBody } from '../../services/records/myActivities'
+import { onComeback } from '../../ui/comeback'
 import { showError } from '../../ui/popups'
 
 const QUIET_MS = 400
 
-/** Whom a new time would hit, asked once the choice has come to rest. */
+/** Whom a new time would hit, asked once the choice has come to rest, and again when the app comes back. */
 export function useReschedulePreview(
   activityId: Id,
   { scheduled_at, ttl_minutes }: SuggestionBody,
@@ -20,23 +21,25 @@ export function useReschedulePreview(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `key` stands for the change
   useEffect(() => {
-    if (key === null || isAnswered || scheduled_at === undefined || ttl_minutes === undefined) return
+    if (key === null || scheduled_at === undefined || ttl_minutes === undefined) return
     let isCurrent = true
-    const ask = async () => {
+    const ask = async (quietly = false) => {
       const preview = await activitiesApi
         .previewReschedule(activityId, { scheduled_at, ttl_minutes })
         .catch(error => {
-          if (isCurrent) showError(errorMessage(t, error))
+          if (isCurrent && !quietly) showError(errorMessage(t, error))
           return null
         })
-      if (isCurrent) setAnswer({ key, preview })
+      if (isCurrent && (preview || !quietly)) setAnswer({ key, preview })
     }
     const timer = setTimeout(ask, QUIET_MS)
+    const stop = onComeback(() => void ask(true))
     return () => {
       isCurrent = false
       clearTimeout(timer)
+      stop()
     }
-  }, [activityId, key, isAnswered, t])
+  }, [activityId, key, t])
 
   return { isChecking: key !== null && !isAnswered, preview: isAnswered ? (answer?.preview ?? null) : null }
 }

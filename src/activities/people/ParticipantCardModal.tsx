@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import { openFriendTagging } from '../../friends/tagging/friendTagging'
@@ -20,6 +20,7 @@ import { showError } from '../../ui/popups'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { useTwoTap } from '../../ui/useTwoTap'
@@ -88,7 +89,7 @@ function ParticipantCard({ person, isMe, onClose }: CardProps) {
 function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { bumpFriends } = useRealtime()
+  const { bumpFriends, friendsVersion } = useRealtime()
   const begin = useRuns()
   const [card, setCard] = useState<FriendCard | null>(null)
   const [error, setError] = useState<string | null>(null)
@@ -102,20 +103,22 @@ function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>
       if (isNewest()) setError(errorMessage(t, failure))
     }
   }, [begin, person.id, t])
-  useEffect(() => void load(), [load])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they may have answered on their own phone
+  useFresh(useCallback(() => void load(), [load, friendsVersion]))
 
   const show = (friendship: FriendshipState) => setCard(now => now && { ...now, friendship })
   const act = useGuarded(async (target: FriendshipState, call: () => Promise<Reply>) => {
     const before = card?.friendship
     if (!before) return
     const isMine = sessionGuard()
-    const isHere = begin()
+    begin() // a card that is on its way is out of date
     show(target)
     try {
       const status = (await call())?.status ?? target
       const areFriends = status === 'friends'
       const hasChanged = areFriends !== (before === 'friends')
       if (hasChanged && isMine()) bumpFriends()
+      const isHere = begin() // so is one that was asked for meanwhile
       if (!isHere()) return
       show(status)
       if (!hasChanged || !areFriends) return

@@ -3,6 +3,7 @@ import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import type { ViewState } from '../../platform/vectorMap'
 import { placesApi } from '../../services/api'
 import type { MapPoi } from '../../services/records/places'
+import { onComeback } from '../../ui/comeback'
 import { POI_CATEGORIES, POI_MIN_ZOOM, poiBoxParam, poisToGeoJSON } from './pois'
 import { flatTarget, isTilted, tiltTarget } from './tilt'
 
@@ -34,15 +35,22 @@ export function useMapPois() {
   const wanted = cam.zoom >= POI_MIN_ZOOM ? box : null
   useEffect(() => {
     if (!wanted) return
-    let isCurrent = true
-    placesApi.pois(wanted, POI_CATEGORIES.join(), language).then(
-      reply => {
-        if (isCurrent) setPois(reply.pois)
-      },
-      () => undefined, // the old points are better than none
-    )
+    let isWanted = true
+    const ask = () =>
+      placesApi.pois(wanted, POI_CATEGORIES.join(), language).then(
+        reply => {
+          if (isWanted) setPois(reply.pois)
+          isWanted = false
+        },
+        () => undefined, // the old points are better than none
+      )
+    void ask()
+    const stop = onComeback(() => {
+      if (isWanted) void ask() // there may have been no connection
+    })
     return () => {
-      isCurrent = false
+      isWanted = false
+      stop()
     }
   }, [wanted, language])
   const isShown = wanted !== null

@@ -72,6 +72,26 @@ test('a route is asked for again after 150 m or three minutes', async () => {
   expect(await asked(270, 0)).toBe(1)
 })
 
+test('a route without an answer is asked for again after a comeback, also of whoever stands still', async () => {
+  const ask = vi
+    .spyOn(routesApi, 'route')
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue(route(60))
+  ask.mockClear()
+  const routes = createRoutes('a')
+  const follow = async () => {
+    routes.follow([at(0)], {})
+    await settle()
+    return [ask.mock.calls.length, routes.get().me?.duration_s]
+  }
+  expect(await follow()).toEqual([1, undefined])
+  expect(await follow()).toEqual([1, undefined])
+  routes.forgetMissing()
+  expect(await follow()).toEqual([2, 60])
+  routes.forgetMissing()
+  expect(await follow()).toEqual([2, 60])
+})
+
 test('a route for another way of travelling is never shown as this one’s', async () => {
   const { calls, call } = held<TravelRoute>()
   const ask = vi.spyOn(routesApi, 'route').mockImplementation(call)

@@ -3,6 +3,7 @@ import { routesApi } from '../../services/api'
 import type { Id, Point, TravelMode } from '../../services/records/common'
 import type { TravelRoute } from '../../services/records/places'
 import { createStore } from '../../services/store'
+import { onComeback } from '../../ui/comeback'
 import { needsReroute, type RouteMark } from '../map/needsReroute'
 import { DEFAULT_TRAVEL_MODE } from './travelModes'
 import type { TravelModes } from './useTravelModes'
@@ -44,6 +45,14 @@ export function createRoutes(activityId: Id) {
     get: routes.get,
     use: routes.use,
 
+    /** Whose way is missing is asked for again by the next `follow`. */
+    forgetMissing(): void {
+      for (const [userId, { pending }] of [...asked]) {
+        if (!pending && !routes.get()[userId]) asked.delete(userId)
+      }
+      last = ''
+    },
+
     follow(people: readonly Traveller[], modes: TravelModes): void {
       const modeOf = (userId: Id) => modes[userId] ?? DEFAULT_TRAVEL_MODE
       const now = people
@@ -75,6 +84,12 @@ export function useDrivingRoutes(
   modes: TravelModes = NO_MODES,
 ): MemberRoutes {
   const routes = useMemo(() => createRoutes(activityId), [activityId])
-  useEffect(() => routes.follow(people, modes), [routes, people, modes])
+  useEffect(() => {
+    routes.follow(people, modes)
+    return onComeback(() => {
+      routes.forgetMissing() // there may have been no connection, and whoever has arrived moves no more
+      routes.follow(people, modes)
+    })
+  }, [routes, people, modes])
   return routes.use()
 }

@@ -4,6 +4,7 @@ import { numberedRuns } from '../../services/numberedRuns'
 import type { Id, TravelMode } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
+import { useComebacks } from '../../ui/comeback'
 
 /** By user id; who is missing drives. */
 export type TravelModes = Readonly<Record<Id, TravelMode>>
@@ -69,7 +70,9 @@ export function useTravelModes(
   userId: Id,
 ): { modes: TravelModes; setMine(mode: TravelMode): void } {
   const travel = useMemo(() => createTravelModes(activityId), [activityId])
-  useEffect(() => travel.start(), [travel])
+  const comeback = useComebacks()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody tells of a choice, so a comeback asks anew
+  useEffect(() => travel.start(), [travel, comeback])
   const modes = travel.use()
   const setMine = useCallback((mode: TravelMode) => travel.choose(userId, mode), [travel, userId])
   return { modes, setMine }

@@ -8,6 +8,7 @@ import { claimInstallReferrer, onPendingInvite, peekPendingInvite } from '../../
 import { ActivityIcon } from '../../ui/ActivityIcon'
 import { activityTitle } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
+import { onComeback } from '../../ui/comeback'
 import { GlowIcon } from '../../ui/GlowIcon'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
@@ -40,12 +41,15 @@ function useTeaser(code: string | null): ShareTeaser | null {
     const isNewest = begin()
     setTeaser(null)
     if (!code) return
-    activityQrApi.teaser(code).then(
-      reply => {
-        if (isNewest()) setTeaser(reply.teaser)
-      },
-      () => undefined, // the invitation stands, whatever it is to
-    )
+    const ask = () =>
+      void activityQrApi.teaser(code).then(
+        reply => {
+          if (isNewest()) setTeaser(reply.teaser)
+        },
+        () => undefined, // the invitation stands, whatever it is to
+      )
+    ask()
+    return onComeback(ask)
   }, [begin, code])
   return teaser
 }

@@ -3,7 +3,7 @@ import { onAppState } from '../../platform/appState'
 import { restart } from '../../platform/direction'
 import type { Stop } from '../../platform/once'
 import { onServerBack } from '../../services/reachability'
-import { LINE_WAIT_MS, reconnectCatchUpDelay, SERVER_BACK_EVERY_MS } from './reconnect'
+import { LINE_BACK_EVERY_MS, LINE_WAIT_MS, reconnectCatchUpDelay, SERVER_BACK_EVERY_MS } from './reconnect'
 
 const DAY_CHECK_MS = 60_000
 
@@ -18,6 +18,7 @@ export function watchComebacks(
   let due: { at: number; timer: ReturnType<typeof setTimeout> } | null = null
   let awaitsLine = false
   let nextServerBack = 0
+  let nextLineBack = 0
 
   const backIn = (ms: number) => {
     const at = performance.now() + ms
@@ -26,6 +27,7 @@ export function watchComebacks(
     const timer = setTimeout(() => {
       due = null
       awaitsLine = false
+      nextLineBack = performance.now() + LINE_BACK_EVERY_MS
       back()
     }, ms)
     due = { at, timer }
@@ -35,7 +37,8 @@ export function watchComebacks(
 
   const stopFront = onAppState(state => {
     if (state !== 'active') return
-    if (lookAtDay() && countsInOldZone()) void restart('Time zone changed')
+    lookAtDay()
+    if (countsInOldZone()) void restart('Time zone changed') // the zone may have changed in the user's hand
     awaitsLine = !isConnected()
     backIn(awaitsLine ? LINE_WAIT_MS : 0)
   })
@@ -59,7 +62,7 @@ export function watchComebacks(
   awaitMidnight()
 
   return {
-    lineIsBack: () => (awaitsLine ? backIn(0) : backSoon()),
+    lineIsBack: () => (awaitsLine ? backIn(0) : backSoon(Math.max(0, nextLineBack - performance.now()))),
     stop() {
       clearTimeout(due?.timer)
       clearTimeout(midnight)

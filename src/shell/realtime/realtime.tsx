@@ -8,7 +8,7 @@ import { watchComebacks } from './comebacks'
 import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
 import { createLiveState, type LiveState } from './liveState'
 import type { MeetupEnded } from './meetupEnded'
-import { CATCH_UP_RETRY_MS } from './reconnect'
+import { CATCH_UP_RETRY_MS, LINE_WAIT_MS } from './reconnect'
 import { connectRealtime, disconnectRealtime } from './socket'
 
 export interface Realtime {
@@ -56,7 +56,7 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
   const key = token && (userId ?? token) // a renewed token keeps the connection
 
   useEffect(() => {
-    if (!key) return
+    if (!key) return watchComebacks(() => true, tellComeback).stop // who isn't signed in has no line
     const socket = connectRealtime(key)
     let connects = 0
     let hasMissed = true // what the server told while there was no line
@@ -69,15 +69,19 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     }
     const catchUp = async (isComeback = false) => {
       stopCatchingUp()
-      hasMissed = false
+      hasMissed = !socket.connected // some networks let calls through and no lasting connection
       const isNewest = begin()
       const wasBehind = live.isBehind()
       onCatchUp()
       await live.reload()
       if (!isNewest()) return
-      if (live.isBehind()) retry = setTimeout(catchUp, CATCH_UP_RETRY_MS)
-      else if (wasBehind && !isComeback) tellComeback() // what the screens asked for meanwhile has failed as well
+      if (live.isBehind()) {
+        if (socket.connected) retry = setTimeout(catchUp, CATCH_UP_RETRY_MS) // else the next comeback does it
+      } else if (wasBehind && !isComeback) {
+        tellComeback() // what the screens asked for meanwhile has failed as well
+      }
     }
+    retry = setTimeout(catchUp, LINE_WAIT_MS) // unless the line is there by then
     const comebacks = watchComebacks(
       () => socket.connected,
       () => {

@@ -15,6 +15,8 @@ const REFUSED_RETRY_MS = 30_000
 const CATCH_UP_SPREAD_MS = 2000
 /** After the app has come to the front the line is mostly there again by then: one comeback for both. */
 export const LINE_WAIT_MS = 2000
+/** A line that breaks every few seconds must not have everything read again each time. */
+export const LINE_BACK_EVERY_MS = 10_000
 /** Where every other call is lost, the screens must not be read again after each. */
 export const SERVER_BACK_EVERY_MS = 30_000
 /** The lists could not be read although the connection stands: no event may come to try it again. */
