@@ -145,6 +145,34 @@ test('"Do it again" brings everything back for the same weekday, and tells who w
   expect(days).toBeCloseTo(7 - 2 / 24, 1) // it began two hours ago
 })
 
+test('a time of today that has passed gives way to the first one that is left', async ({ page, openAs }) => {
+  await knowsTips(page)
+  await page.clock.install()
+  await openAs('stranger', '/create?idea=beer')
+  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  const wheel = page.getByRole('slider', { name: 'Choose a time' })
+  const first = await wheel.getAttribute('aria-valuetext')
+  const later = (halfHours: number) => {
+    const [hour, minute] = first!.split(':').map(Number)
+    const minutes = hour! * 60 + minute! + 30 * halfHours
+    return `${Math.floor(minutes / 60)}:${minutes % 60 === 0 ? '00' : '30'}`
+  }
+  const stands = async (time: string) => {
+    await expect(wheel).toHaveAttribute('aria-valuetext', time)
+    await expect(page.getByText(new RegExp(`^Starts: .* ${time}$`))).toBeVisible()
+    await expect(publish(page)).toBeEnabled()
+  }
+  await stands(later(0))
+
+  await page.clock.fastForward('30:00') // while somebody looks
+  await stands(later(1))
+
+  await tab(page, 'Nearby').click()
+  await page.clock.fastForward('02:00:00')
+  await tab(page, 'I want to…').click()
+  await stands(later(5))
+})
+
 test('a friend hears of the activity that was opened for them, not of one opened later', async ({
   openAs,
   server,

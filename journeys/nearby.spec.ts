@@ -147,8 +147,8 @@ test('a group of friends that was deleted elsewhere gives way to all friends', a
 
   const { token } = await server.signIn('guest')
   await server.call(`DELETE /friends/groups/${ids.climbers}`, undefined, token)
-  await page.getByRole('tab', { name: 'Activities' }).click()
-  await page.getByRole('tab', { name: 'Nearby' }).click()
+  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+  await page.evaluate(() => __platform.set('appState', { state: 'active' }))
   await expect(climbers).toHaveCount(0)
   await expect(friendsOnly).toBeChecked()
   await expect(title(page, 'Coffee')).toBeVisible()

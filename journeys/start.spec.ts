@@ -108,6 +108,32 @@ test('a start reads what the operators tell once', async ({ openAs, server }) =>
   expect(await reads('/broadcasts/active')).toBe(1)
 })
 
+test('what stands above the list is there with it, and pushes nothing down later', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await server.door('POST /seed', {
+    wishes: [{ user: 'guest', activity_type: 'beer' }],
+    activities: [{ key: 'walk', host: 'host', start_minutes: -120, members: ['guest'] }],
+  })
+  await server.fault({ on: 'GET /intents/nearby', delay_ms: 1000 })
+  await page.addInitScript(() => {
+    const seen = new MutationObserver(() => {
+      const text = document.body?.textContent ?? ''
+      if (!text.includes('Happening near you')) return
+      seen.disconnect()
+      document.title = text
+    })
+    seen.observe(document, { childList: true, subtree: true })
+  })
+  await openAs('guest')
+  await expect(heading(page, 'Happening near you')).toBeVisible()
+  const first = await page.title()
+  expect(first).toContain('Looking for Beer')
+  expect(first).toContain('How was the')
+})
+
 test('a cancelled meetup leads to the first tab, from another tab and from a screen above', async ({
   openAs,
   server,

@@ -11,6 +11,7 @@ import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
+import { Later } from '../ui/Later'
 import { NotLoaded } from '../ui/NotLoaded'
 import { SwipeArea, useSwipeFeed } from '../ui/swipeFeed'
 import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
@@ -48,8 +49,17 @@ import { WishBanner } from './wishes/WishBanner'
 
 const NONE: Intent[] = []
 
-/** What happens around the user, and what of it they can still join. */
+/** The header and the tabs stand first: this is the tab that every start opens. */
 export function Nearby() {
+  return (
+    <Later>
+      <Feed />
+    </Later>
+  )
+}
+
+/** What happens around the user, and what of it they can still join. */
+function Feed() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -117,14 +127,6 @@ export function Nearby() {
     },
   })
 
-  if (!feed.isOpen) {
-    return (
-      <View style={[styles.screen, styles.opening]}>
-        <ActivityIndicator size="large" color={palette.primary} aria-label={t('common.loading')} />
-      </View>
-    )
-  }
-
   const focus = endedMeetup ? focusAfterMeetupEnded(answer?.focus, endedMeetup) : answer?.focus
   const liveId = focus?.intent_ids[0]
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
@@ -155,7 +157,16 @@ export function Nearby() {
 
   return (
     <View style={styles.screen}>
+      {feed.isOpen ? null : (
+        <ActivityIndicator
+          size="large"
+          color={palette.primary}
+          aria-label={t('common.loading')}
+          style={styles.opening}
+        />
+      )}
       <ScrollView
+        style={feed.isOpen ? null : styles.hidden}
         scrollEnabled={!isMapFree}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.column, { paddingBottom: tabBarSpace }]}
@@ -168,88 +179,96 @@ export function Nearby() {
           />
         }
       >
+        {/* these ask while the list is on its way: coming after it, they would push it down */}
         <WelcomeBackNotice />
         <MyWishes />
         <AutoCancelNotice />
         <MeetupRatingPrompt />
-        {liveId ? <InMeetupNotice activityId={liveId} /> : null}
-        <Text role="heading" style={styles.title}>
-          {t('nearby.title')}
-        </Text>
-        {answer ? (
-          <NearbyCategories
-            category={narrowing.category}
-            categories={categories}
-            total={total}
-            onChange={chooseCategory}
-          />
-        ) : null}
-        <NearbyFriends
-          friends={feed.friends}
-          groups={feed.groups}
-          onChange={friends => void feed.choose({ friends })}
-        />
-        <DaySelector
-          pos={feed.day}
-          todayHasSlots
-          now={feed.today}
-          subtitle=""
-          onChange={day => void feed.choose({ day })}
-        />
-        {answer ? (
-          <NearbyRange
-            {...destination}
-            hasFix={position !== null}
-            updating={feed.isUpdating}
-            onChange={live => setRange('destination', { live })}
-            onChangeEnd={committed => setRange('destination', { committed })}
-          />
-        ) : null}
-        {position && open.length > 0 ? (
-          <NearbyRange
-            variant="host"
-            {...host}
-            hasFix
-            onChange={live => setRange('host', { live })}
-            onChangeEnd={committed => setRange('host', { committed })}
-          />
-        ) : null}
-        {place ? <LocationNotice {...place} /> : null}
-        {place && answer ? (
+        {feed.isOpen ? (
           <>
-            <View style={styles.map}>
-              {map ? (
-                <FeedMap
-                  {...map}
-                  searchOrigin={place.coords}
-                  myUserId={userId}
-                  onSelect={select}
-                  interactive={isMapFree}
-                  onInteractiveChange={setMapFree}
-                  myPosition={position}
-                />
-              ) : null}
-            </View>
-            {result ? <Text style={styles.result}>{result}</Text> : null}
-            {cards.map(intent => (
-              <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
-                <FeedCard
-                  intent={intent}
-                  now={answer.at}
-                  distanceFromMeM={distances.toDestination.get(intent.id)}
-                  hostDistanceM={distances.toHost.get(intent.id)}
-                  selected={intent.id === selectedId}
-                  onSelect={select}
-                  onDismiss={dismiss}
-                  onJoining={keep}
-                />
-              </SwipeArea>
-            ))}
-            {cards.length === 0 ? nothing() : null}
+            {liveId ? <InMeetupNotice activityId={liveId} /> : null}
+            <Text role="heading" style={styles.title}>
+              {t('nearby.title')}
+            </Text>
+            {answer ? (
+              <NearbyCategories
+                category={narrowing.category}
+                categories={categories}
+                total={total}
+                onChange={chooseCategory}
+              />
+            ) : null}
+            <NearbyFriends
+              friends={feed.friends}
+              groups={feed.groups}
+              onChange={friends => void feed.choose({ friends })}
+            />
+            <DaySelector
+              pos={feed.day}
+              todayHasSlots
+              now={feed.today}
+              subtitle=""
+              onChange={day => void feed.choose({ day })}
+            />
+            {answer ? (
+              <NearbyRange
+                {...destination}
+                hasFix={position !== null}
+                updating={feed.isUpdating}
+                onChange={live => setRange('destination', { live })}
+                onChangeEnd={committed => setRange('destination', { committed })}
+              />
+            ) : null}
+            {position && open.length > 0 ? (
+              <NearbyRange
+                variant="host"
+                {...host}
+                hasFix
+                onChange={live => setRange('host', { live })}
+                onChangeEnd={committed => setRange('host', { committed })}
+              />
+            ) : null}
+            {place ? <LocationNotice {...place} /> : null}
+            {place && answer ? (
+              <>
+                <View style={styles.map}>
+                  {map ? (
+                    <FeedMap
+                      {...map}
+                      searchOrigin={place.coords}
+                      myUserId={userId}
+                      onSelect={select}
+                      interactive={isMapFree}
+                      onInteractiveChange={setMapFree}
+                      myPosition={position}
+                    />
+                  ) : null}
+                </View>
+                <Later>
+                  {/* below the map, and so on most phones below the screen */}
+                  {result ? <Text style={styles.result}>{result}</Text> : null}
+                  {cards.map(intent => (
+                    <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
+                      <FeedCard
+                        intent={intent}
+                        now={answer.at}
+                        distanceFromMeM={distances.toDestination.get(intent.id)}
+                        hostDistanceM={distances.toHost.get(intent.id)}
+                        selected={intent.id === selectedId}
+                        onSelect={select}
+                        onDismiss={dismiss}
+                        onJoining={keep}
+                      />
+                    </SwipeArea>
+                  ))}
+                  {cards.length === 0 ? nothing() : null}
+                </Later>
+              </>
+            ) : (
+              <NotLoaded error={feed.error} load={feed.load} />
+            )}
           </>
-        ) : (
-          <NotLoaded error={feed.error} load={feed.load} />
-        )}
+        ) : null}
       </ScrollView>
       {undo ? (
         <UndoToast
@@ -307,8 +326,9 @@ const makeStyles = (palette: Palette) =>
       paddingTop: spacing.lg,
       width: '100%',
     },
+    hidden: { display: 'none' },
     map: { minHeight: 240 }, // nothing moves when it comes
-    opening: { alignItems: 'center', justifyContent: 'center' },
+    opening: { flex: 1 },
     result: { color: palette.muted, fontSize: 14, textAlign: textStart },
     screen: { backgroundColor: palette.background, flex: 1 },
     text: { color: palette.text, fontSize: 15, textAlign: 'center' },

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
@@ -42,13 +42,12 @@ export function RangeSlider({
   const [width, setWidth] = useState(0)
 
   const knob = useSharedValue(0) // from the left
-  const isPlaced = useRef(false)
   const isHeld = useSharedValue(false)
   const last = useSharedValue(value)
-  const place = (metres: number) => {
+  const place = (metres: number, across = width) => {
     'worklet'
     const fraction = barFraction(metres, topM)
-    return (mirrored ? 1 - fraction : fraction) * width
+    return (mirrored ? 1 - fraction : fraction) * across
   }
   const glideTo = (metres: number) => {
     'worklet'
@@ -58,11 +57,8 @@ export function RangeSlider({
   useEffect(() => {
     if (isHeld.value) return
     last.value = value
-    if (width === 0) return
-    if (isPlaced.current) glideTo(value)
-    else knob.value = place(value)
-    isPlaced.current = true
-  }, [value, topM, width, mirrored])
+    if (width > 0) glideTo(value)
+  }, [value, topM, mirrored])
 
   const follow = (touchedX: number) => {
     'worklet'
@@ -109,7 +105,7 @@ export function RangeSlider({
     [mirrored ? 'ArrowRight' : 'ArrowLeft']: -1,
   }
   const knobStyle = useAnimatedStyle(() => ({ transform: [{ translateX: knob.value - KNOB / 2 }] }))
-  const fillStyle = useAnimatedStyle(() => ({ width: mirrored ? width - knob.value : knob.value }))
+  const fillStyle = useAnimatedStyle(() => (mirrored ? { left: knob.value } : { width: knob.value }))
   return (
     <GestureDetector gesture={pan}>
       <View
@@ -130,7 +126,10 @@ export function RangeSlider({
           event.preventDefault() // else the screen scrolls as well
           step(by)
         }}
-        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        onLayout={({ nativeEvent: { layout } }) => {
+          knob.value = place(value, layout.width) // before it is drawn: it would be seen at the left end first
+          setWidth(layout.width)
+        }}
         style={[styles.slider, nativeDir('ltr')]}
       >
         <View style={styles.track} />

@@ -65,7 +65,7 @@ test('a position that took long to find doesn’t replace the one that a later l
   expect(call).toHaveBeenCalledTimes(1)
 })
 
-test('each failure is told, and leaves a list only for the day that was asked for', async () => {
+test('a failure is told to whoever has asked, and leaves a list only for the day that was asked for', async () => {
   const told = vi.fn()
   const stop = subscribePopups(told)
   const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValueOnce(listOf('today'))
@@ -78,8 +78,12 @@ test('each failure is told, and leaves a list only for the day that was asked fo
     await nearby.load()
     expect(told).toHaveBeenCalledTimes(minute)
   }
+  later.mockReturnValue(3 * 60_000)
+  await nearby.load(true)
+  expect(told).toHaveBeenCalledTimes(2)
   expect(ids(nearby)).toEqual(['today'])
   await nearby.choose({ day: 1 })
+  expect(told).toHaveBeenCalledTimes(3)
   expect(nearby.get().answer).toBeNull()
   expect(nearby.get().error).not.toBeNull()
   stop()

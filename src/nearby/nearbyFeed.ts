@@ -64,7 +64,7 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   let refetch: ReturnType<typeof setTimeout> | undefined
   const change = (part: Partial<Feed>) => state.set({ ...state.get(), ...part })
 
-  async function ask(): Promise<void> {
+  async function ask(quietly: boolean): Promise<void> {
     const { place, day, friends } = state.get()
     if (!place || !isMine()) return
     const isNewest = begin()
@@ -91,20 +91,23 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
     } catch (failure) {
       if (!isNewest() || !isMine()) return
       const error = errorMessage(t, failure)
-      const { answer } = state.get()
+      const { answer, isUpdating } = state.get()
       const isAnswered = answer?.day === day && answer.friends === friends
+      const isUnasked = quietly && !isUpdating
+      if (isUnasked && isAnswered) return
       // today's list must not pass for tomorrow's
       change({ error, answer: isAnswered ? answer : null, isOpen: true, isUpdating: false })
-      showError(error, { label: t('common.retry'), onPress: load })
+      if (!isUnasked) showError(error, { label: t('common.retry'), onPress: () => void load() })
     }
   }
 
-  async function load(): Promise<void> {
+  /** With `quietly` nobody has asked: a failure is not told, and the list that is there stays. */
+  async function load(quietly = false): Promise<void> {
     const isNewest = beginLocating()
     const place = await locate()
     if (!isNewest()) return // without a fix it takes long, and a later look may have one
     change({ place })
-    await ask()
+    await ask(quietly)
   }
 
   return {
@@ -115,14 +118,14 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
     async choose(part: Partial<Question>): Promise<void> {
       const { answer, error } = state.get()
       change({ ...part, isUpdating: true, error: answer ? error : null })
-      await ask()
+      await ask(false)
     },
 
     /** Something has changed around here. Several changes in a row are one question. */
     refetchSoon(): void {
       refetch ??= setTimeout(() => {
         refetch = undefined
-        void ask()
+        void ask(true)
       }, liveRefetchDelay())
     },
     rest(): void {

@@ -26,10 +26,11 @@ export function useNearbyFeed() {
   const state = feed.use()
 
   const loadAll = useCallback(
-    () => Promise.all([feed.load(), refreshOwn().catch(() => undefined), refreshRequests()]),
+    (quietly = false) =>
+      Promise.all([feed.load(quietly), refreshOwn().catch(() => undefined), refreshRequests()]),
     [feed, refreshOwn, refreshRequests],
   )
-  useFresh(useCallback(() => void loadAll(), [loadAll]))
+  useFresh(useCallback(quietly => void loadAll(quietly), [loadAll]))
   const { refreshing, onRefresh } = useRefresh(loadAll)
 
   const today = useScreenClock()
@@ -37,7 +38,7 @@ export function useNearbyFeed() {
   const endedId = endedMeetup?.intent_id
   useEffect(() => {
     if (!endedId) return
-    void feed.load()
+    void feed.load(true)
     refreshOwn().catch(() => undefined)
   }, [feed, endedId, refreshOwn])
 

@@ -14,6 +14,7 @@ import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { fontsReady } from '../ui/fonts'
 import { headerTitle } from '../ui/headerTitle'
+import { Later } from '../ui/Later'
 import { oneLine } from '../ui/oneLine'
 import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
 import { needsSystemFont, rubikFamily } from '../ui/typeface'
@@ -32,6 +33,7 @@ import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from './routes'
 import { TermsGate } from './TermsGate'
 import { TEST_HEADER } from './TestServerFrame'
 import { UpdateGate } from './UpdateGate'
+import { Windows } from './Windows'
 
 /** Headers are drawn by the navigator, which knows nothing of the app's typeface. */
 function headerFonts(language: LanguageCode) {
@@ -113,11 +115,15 @@ export function RootNavigator() {
                   <StatusBar dark={testing || palette.scheme !== 'dark'} />
                   {session ? (
                     <Fragment key={user}>
-                      <PushBridge />
                       <CrashReporter />
-                      <ActivityCheckInGate />
-                      <RescheduleGate />
-                      <TermsGate />
+                      <Later>
+                        <Windows>
+                          <PushBridge />
+                          <ActivityCheckInGate />
+                          <RescheduleGate />
+                          <TermsGate />
+                        </Windows>
+                      </Later>
                     </Fragment>
                   ) : null}
                   <NavigationTheme value={theme}>
@@ -147,11 +153,13 @@ export function RootNavigator() {
                       {OPEN_ROUTES.map(screen)}
                     </Stack>
                   </NavigationTheme>
-                  {session ? <InAppBanner /> : null}
+                  <Later>
+                    {session ? <InAppBanner /> : null}
+                    {session ? <SupportSheet /> : null}
+                    <PermissionPrimerHost />
+                    {confirming ? <StepUpHost key={confirming} /> : null}
+                  </Later>
                   <ErrorPopupHost />
-                  {session ? <SupportSheet /> : null}
-                  <PermissionPrimerHost />
-                  {confirming ? <StepUpHost key={confirming} /> : null}
                 </GpsLifecycleProvider>
               </RealtimeProvider>
               <NoConnectionScreen />

@@ -1,6 +1,6 @@
 import { usePathname, useRouter, useSegments } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { memo, type ReactNode, useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, View } from 'react-native'
 import { enableScreens, screensEnabled } from 'react-native-screens'
 import { useRequiredSession } from '../account/session'
@@ -20,6 +20,7 @@ import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
 import { narrowTabTitle, tabTitle, useTabTitleAlign } from '../ui/headerTitle'
+import { Later } from '../ui/Later'
 import { HOME, openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { TAB_BAR_HEIGHT, useTabBarBottom } from '../ui/tabBar'
@@ -32,6 +33,7 @@ import { ActiveIntentProvider } from './realtime/activeIntent'
 import { useRealtime } from './realtime/realtime'
 import { holdsWork } from './routes'
 import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestServerFrame } from './TestServerFrame'
+import { Windows } from './Windows'
 
 const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }[] = [
   { name: 'index', title: 'tabs.nearby', icon: 'location', idleIcon: 'location-outline' },
@@ -54,13 +56,19 @@ export function TabsLayout() {
       <TestServerFrame signedIn>
         <HomeTabs />
       </TestServerFrame>
-      <BroadcastPopup />
-      <HolidayGreeting />
-      <LiveActivityModal myUserId={userId} />
-      <FriendFoundModal />
-      <FriendTagModal />
-      <InviteRouter />
-      <SharePromptModal />
+      <Later>
+        <Windows>
+          <BroadcastPopup />
+          <HolidayGreeting />
+        </Windows>
+        <LiveActivityModal myUserId={userId} />
+        <Windows>
+          <FriendFoundModal />
+          <FriendTagModal />
+          <InviteRouter />
+          <SharePromptModal />
+        </Windows>
+      </Later>
     </ActiveIntentProvider>
   )
 }
@@ -92,7 +100,8 @@ function useHomeAfterMeetup(): void {
   }, [endedId, isBusy, router])
 }
 
-function HomeTabs() {
+// memo, here and below: the navigator draws its header and its bar anew whenever anything in it changes
+const HomeTabs = memo(function HomeTabs() {
   const { t } = useTranslation()
   const palette = usePalette()
   const titleAlign = useTabTitleAlign()
@@ -125,7 +134,7 @@ function HomeTabs() {
             fontWeight: '700',
           },
           tabBarItemStyle: styles.item,
-          tabBarLabel: TabLabel,
+          tabBarLabel: props => <TabLabel color={props.color}>{props.children}</TabLabel>,
           tabBarLabelPosition: 'below-icon', // a wide window would put it beside, under the larger icon
           tabBarStyle: {
             backgroundColor: 'transparent',
@@ -160,7 +169,7 @@ function HomeTabs() {
       {testing ? <TestBarTag bottom={bottom + TAB_BAR_HEIGHT} /> : null}
     </>
   )
-}
+})
 
 /** Always in this order from the left, whichever side of the header they stand on. */
 const HeaderActions = () => <Actions />
@@ -171,7 +180,7 @@ const FriendsHeaderActions = () => (
   </Actions>
 )
 
-function Actions({ children }: { children?: ReactNode }) {
+const Actions = memo(function Actions({ children }: { children?: ReactNode }) {
   return (
     <View {...webLtr} style={[styles.actions, nativeDir('ltr'), children ? styles.close : null]}>
       <HeaderMenu />
@@ -179,15 +188,15 @@ function Actions({ children }: { children?: ReactNode }) {
       <HeaderScanner />
     </View>
   )
-}
+})
 
-function TabLabel({ color, children }: { color: ColorValue; children: string }) {
+const TabLabel = memo(function TabLabel({ color, children }: { color: ColorValue; children: string }) {
   return (
     <Text adjustsFontSizeToFit minimumFontScale={0.7} numberOfLines={1} style={[styles.label, { color }]}>
       {children}
     </Text>
   )
-}
+})
 
 export interface ActiveTabIconProps {
   focused: boolean
@@ -196,7 +205,7 @@ export interface ActiveTabIconProps {
   name: IconName
 }
 
-export function ActiveTabIcon({ focused, color, size, name }: ActiveTabIconProps) {
+export const ActiveTabIcon = memo(function ActiveTabIcon({ focused, color, size, name }: ActiveTabIconProps) {
   return (
     <View style={styles.icon}>
       {focused ? (
@@ -206,7 +215,7 @@ export function ActiveTabIcon({ focused, color, size, name }: ActiveTabIconProps
       )}
     </View>
   )
-}
+})
 
 export function GlassBarBackground({ colors }: { colors: Palette }) {
   const Blur = loadBlurView()

@@ -1,10 +1,14 @@
 import ionicons from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Ionicons.json'
-import community from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json'
+import type community from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json'
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
 import { usePalette } from './theme'
 
 export type IconName = keyof typeof ionicons
 export type MciName = keyof typeof community
+
+/** Seven thousand names, of which the first screen needs none. */
+const communityCodes = () =>
+  require('@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json') as typeof community
 
 export interface GlyphProps {
   name?: IconName
@@ -19,7 +23,7 @@ export interface GlyphProps {
 export function Glyph({ name = 'ellipse', mci, style, size, color }: GlyphProps) {
   const palette = usePalette()
   // not through the package's component: it makes a set ready, with its thousands of names, for every start
-  const code: number | undefined = mci ? community[mci] : ionicons[name]
+  const code: number | undefined = mci ? communityCodes()[mci] : ionicons[name]
   return (
     <Text
       aria-hidden

@@ -32,7 +32,7 @@ export interface ModalProps extends Omit<ComponentProps<typeof NativeModal>, 'ch
  * anew for each opening, the one that opens last lies on top, as on the phone.
  */
 function useOpenings(visible: boolean): number {
-  const [last, setLast] = useState({ visible, openings: 0 })
+  const [last, setLast] = useState({ visible, openings: visible ? 1 : 0 })
   if (last.visible !== visible) setLast({ visible, openings: last.openings + (visible ? 1 : 0) })
   return last.openings
 }
@@ -48,6 +48,7 @@ export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
 export function Modal({ ownDirection, onRequestClose, children, ...native }: ModalProps) {
   const Cover = useContext(ModalCover)
   const openings = useOpenings(native.visible ?? true)
+  if (openings === 0) return null // nobody has opened it yet
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null
   return (

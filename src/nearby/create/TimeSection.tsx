@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from 'react'
+import { memo, useEffect, useMemo, useState } from 'react'
 import { dateText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
 import { etaText } from '../../location/reach'
@@ -22,8 +22,25 @@ export interface TimeSectionProps {
   position: Point | null
 }
 
+/** Timers may come a moment early, and the time would still be ahead. */
+const TIMER_SLACK_MS = 500
+
+/** A time of today that has passed gives way to the first one that is left. */
+function useTimeAhead(form: FormStore, now: Date): void {
+  const startMs = form.use(all => (all.day === 0 ? (startOf(all, now) ?? now).getTime() : null))
+  useEffect(() => {
+    if (startMs === null) return
+    const moveOn = () => form.change({ todayMinutes: defaultMinutesFor(0, new Date()) })
+    const waitMs = startMs - Date.now()
+    if (waitMs <= 0) return moveOn()
+    const timer = setTimeout(moveOn, waitMs + TIMER_SLACK_MS)
+    return () => clearTimeout(timer)
+  }, [form, startMs])
+}
+
 export const TimeSection = memo(function TimeSection({ form, now, position }: TimeSectionProps) {
   const { t } = useTranslation()
+  useTimeAhead(form, now)
   const day = form.use(({ day }) => day)
   const todayMinutes = form.use(({ todayMinutes }) => todayMinutes)
   const weekMinutes = form.use(({ weekMinutes }) => weekMinutes)

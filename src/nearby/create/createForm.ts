@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import type { PickedMedia } from '../../chat/media/pickedMedia'
 import { keepExisting } from '../../friends/groups/groupLists'
 import { distanceM } from '../../location/distance'
@@ -129,9 +128,8 @@ export function createForm(now = new Date()) {
       change(Object.fromEntries(free.map(field => [field, part[field]])))
     },
     clear: () => change({ ...FRESH, published: state.get().published + 1 }),
-    /** Draws anew only when another value is picked: most of the form has nothing to do with a letter typed. */
-    use: <T>(pick: (form: CreateForm) => T): T =>
-      useSyncExternalStore(state.subscribe, () => pick(state.get())),
+    /** Most of the form has nothing to do with a letter typed. */
+    use: state.usePart,
   }
 }
 

@@ -24,29 +24,32 @@ export function useNearbyToday() {
   const [loading, setLoading] = useState(true)
   const begin = useRuns()
 
-  const load = useCallback(async () => {
-    const isNewest = begin()
-    setLoading(true)
-    const { coords, source } = await getCurrentCoords()
-    const { from, to } = nearbyWindow(new Date(), 0)
-    try {
-      const { intents } = await api.nearbyIntents({
-        ...coords,
-        origin: source,
-        radius_m: RANGE_CAP_M,
-        day_from: from.toISOString(),
-        day_to: to.toISOString(),
-      })
-      if (!isNewest()) return
-      setAnswer({ intents: intents.filter(intent => (intent.spots_left ?? 1) > 0), at: Date.now() })
-      setError(null)
-    } catch (failure) {
-      if (isNewest()) setError(errorMessage(t, failure)) // the last list is better than none
-    } finally {
-      if (isNewest()) setLoading(false)
-    }
-  }, [begin, t])
-  useFresh(useCallback(() => void load(), [load]))
+  const load = useCallback(
+    async (quietly = false) => {
+      const isNewest = begin()
+      if (!quietly) setLoading(true)
+      const { coords, source } = await getCurrentCoords()
+      const { from, to } = nearbyWindow(new Date(), 0)
+      try {
+        const { intents } = await api.nearbyIntents({
+          ...coords,
+          origin: source,
+          radius_m: RANGE_CAP_M,
+          day_from: from.toISOString(),
+          day_to: to.toISOString(),
+        })
+        if (!isNewest()) return
+        setAnswer({ intents: intents.filter(intent => (intent.spots_left ?? 1) > 0), at: Date.now() })
+        setError(null)
+      } catch (failure) {
+        if (isNewest()) setError(errorMessage(t, failure)) // the last list is better than none
+      } finally {
+        if (isNewest()) setLoading(false)
+      }
+    },
+    [begin, t],
+  )
+  useFresh(useCallback(quietly => void load(quietly), [load]))
 
   const counts = useMemo(() => categoryCounts(answer?.intents ?? []), [answer])
   return { answer, counts, loading, error, load }

@@ -11,6 +11,7 @@ import type { OverlapConflict } from '../../services/records/activities'
 import type { Id, Point, TravelMode } from '../../services/records/common'
 import type { JoinRequest } from '../../services/records/joining'
 import { sessionGuard } from '../../services/sessionGuard'
+import { setInvitedActivity } from '../../shell/invites/invitedActivity'
 import { confirmPrompt } from '../../shell/notifications/confirmPrompt'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { activityTitle } from '../../ui/activityTypes'
@@ -72,6 +73,7 @@ export function useJoinRoad({ intentId, request, target, onFull }: JoinRoad) {
 
   async function chooseTravelMode(): Promise<TravelMode | null> {
     if (target && !goesFar.current) {
+      setInvitedActivity(null) // whoever joins has seen it, and the phone's position is wanted now
       const here = await getCurrentCoords().catch(() => null)
       const km = here && here.source !== 'fallback' ? farJoinKm(here.coords, target) : null
       if (km !== null) {
