@@ -10,14 +10,20 @@ import { startServer } from '../devserver/server.ts'
 import { type Client, clientOf } from '../devserver/testServer.ts'
 import { findBrowser } from '../scripts/browser.ts'
 import { emptyBuild, webBuild } from '../scripts/webBuild.ts'
+import { engineStart } from './engine/engine.ts'
 import type { Scenario, Situation } from './scenario.ts'
 
 const SLOWER = 4
+/** Whatever a press asks the server for has gone out by then. */
+const CALLS_MS = 700
 
 interface Figures {
   timeMs: number
-  scriptMs: number
-  memoryMb: number
+  /** Only a browser tells them. */
+  scriptMs?: number
+  memoryMb?: number
+  /** To the server, of what a press begins. */
+  calls?: number
 }
 
 /** In the page: when `text` is first drawn, since the start of the page or since the next press. */
@@ -74,9 +80,13 @@ async function measure(browser: Browser, url: string, situation: Situation): Pro
     await devtools.send('Performance.enable', { timeDomain: 'threadTicks' }) // leaves out what others do meanwhile
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
     let scriptBefore = 0
+    let lastCall = 0
+    const callsSince = async (): Promise<{ n: number }[]> =>
+      (await server.door(`GET /calls?after=${lastCall}`)).calls
     if (press) {
       await page.goto(path, { waitUntil: 'networkidle' })
-      await ready?.(page)
+      await ready?.(page, server)
+      lastCall = (await callsSince()).at(-1)?.n ?? 0
       scriptBefore = await metric(devtools, 'ScriptDuration')
       await page.evaluate(watch, { text: until, fromPress: true })
       await press(page)
@@ -86,8 +96,10 @@ async function measure(browser: Browser, url: string, situation: Situation): Pro
     }
     const timeMs = await drawn(page)
     const scriptMs = ((await metric(devtools, 'ScriptDuration')) - scriptBefore) * 1000
+    if (press) await page.waitForTimeout(CALLS_MS)
+    const calls = press && (await callsSince()).length
     await devtools.send('HeapProfiler.collectGarbage')
-    return { timeMs, scriptMs, memoryMb: (await metric(devtools, 'JSHeapUsedSize')) / 2 ** 20 }
+    return { timeMs, scriptMs, memoryMb: (await metric(devtools, 'JSHeapUsedSize')) / 2 ** 20, calls }
   } finally {
     await context.close()
   }
@@ -102,13 +114,15 @@ function print({ title, situations }: Scenario, figures: Figures[][]): void {
     ['time', 'timeMs', 'ms'],
     ['script', 'scriptMs', 'ms'],
     ['memory', 'memoryMb', 'MB'],
+    ['calls', 'calls', ''],
   ] as const
   const columns = Object.keys(situations)
   console.log(
     `\n${title}\n${''.padEnd(8)}${columns.map(name => name.padStart(20)).join('')}${'ratio'.padStart(8)}`,
   )
   for (const [name, key, unit] of rows) {
-    const medians = figures.map(runs => median(runs.map(run => run[key])))
+    if (figures[0]![0]![key] === undefined) continue
+    const medians = figures.map(runs => median(runs.map(run => run[key]!)))
     const cells = medians.map(value => `${value.toFixed(unit === 'MB' ? 1 : 0)} ${unit}`.padStart(20))
     console.log(`${name.padEnd(8)}${cells.join('')}${(medians[0]! / medians[1]!).toFixed(2).padStart(8)}`)
   }
@@ -131,18 +145,33 @@ const [ours, empty] = await Promise.all(
 )
 const browser = await chromium.launch({
   executablePath: await findBrowser(),
-  args: ['--enable-unsafe-swiftshader'], // draws maps without a graphics card
+  args: [
+    '--enable-unsafe-swiftshader', // draws maps without a graphics card
+    // else each error in a page that is driven from outside, also one that is caught, has the whole script read again
+    '--js-flags=--no-enable-lazy-source-positions',
+  ],
 })
+
+async function measureOf(situation: Situation): Promise<() => Promise<Figures>> {
+  if (situation.app === 'engine') {
+    const start = await engineStart(situation)
+    return async () => ({ timeMs: await start() })
+  }
+  const { url } = situation.app === 'empty' ? empty! : ours!
+  return () => measure(browser, url, situation)
+}
 try {
   for (const name of positionals.length > 0 ? positionals : names) {
     const scenario: Scenario = (await import(join(folder, `${name}.ts`))).default
     const situations = Object.values(scenario.situations)
+    if (situations.some(({ app }) => app === 'engine') && !process.env.HERMES_PATH) {
+      console.log(`\n${scenario.title}\nNot measured: HERMES_PATH names no engine.`)
+      continue
+    }
+    const measures = await Promise.all(situations.map(measureOf))
     const figures: Figures[][] = situations.map(() => [])
     for (let run = 0; run < Number(values.runs); run += 1) {
-      for (const [n, situation] of situations.entries()) {
-        const server = situation.app === 'empty' ? empty! : ours!
-        figures[n]!.push(await measure(browser, server.url, situation))
-      }
+      for (const [n, measureOnce] of measures.entries()) figures[n]!.push(await measureOnce())
     }
     print(scenario, figures)
   }

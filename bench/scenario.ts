@@ -2,15 +2,15 @@ import type { Page } from '@playwright/test'
 import type { Client } from '../devserver/testServer.ts'
 
 export interface Situation {
-  /** Instead of ours. */
-  app?: 'empty'
+  /** An empty one instead of ours, or ours in the phone's engine instead of a browser. */
+  app?: 'empty' | 'engine'
   /** What the server has when the app opens; it begins with its sample. */
   prepare?(server: Client): Promise<unknown>
   /** Who is signed in; else nobody. */
   user?: string
   path?: string
   /** What is done on that page first. */
-  ready?(page: Page): Promise<unknown>
+  ready?(page: Page, server: Client): Promise<unknown>
   /** The time counts from this press, or this key, on; without one, from the start of the app. */
   press?(page: Page): Promise<unknown>
   /** The time ends when this text is drawn. */

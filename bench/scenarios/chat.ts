@@ -18,7 +18,11 @@ const roomOf = (count: number): Situation => ({
         },
       ],
     }),
-  press: page => page.getByRole('button', { name: /Coffee/ }).first().click(),
+  press: page =>
+    page
+      .getByRole('button', { name: /Coffee/ })
+      .first()
+      .click(),
   until: LAST,
 })
 
