@@ -247,6 +247,8 @@ test('what was typed is still there after another screen, beside what another ph
   await expect(page).toHaveURL('/legal/terms')
   await server.door('PATCH /users/guest', { profile: { display_name: 'Dan' } })
   await page.goBack()
+  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+  await page.evaluate(() => __platform.set('appState', { state: 'active' })) // what was read a moment ago counts no more
   await expect(page.getByLabel('Display name')).toHaveValue('Dan')
   await expect(page.getByLabel('Last name (optional)')).toHaveValue('Levy')
   await expect(page.getByLabel('Child 1 age')).toHaveValue('3')
