@@ -173,6 +173,34 @@ test('a time of today that has passed gives way to the first one that is left', 
   await stands(later(5))
 })
 
+test('what was chosen for a day stays on that day over midnight', async ({
+  page,
+  openAs,
+  server,
+  timezoneId,
+}) => {
+  await knowsTips(page)
+  const here = new Date(new Date().toLocaleString('en-US', { timeZone: timezoneId }))
+  const late = Date.now() + new Date(here).setHours(23, 58, 0, 0) - here.getTime()
+  await server.door('POST /clock', { now: new Date(late).toISOString() })
+  await page.clock.install({ time: late })
+  await openAs('stranger', '/create?idea=beer')
+  const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+  await day('Right now').press('ArrowRight')
+  await expect(day('Tomorrow')).toBeVisible() // today has no time left
+  const starts = page.getByText(/^Starts: .* 10:00$/)
+  const chosen = await starts.textContent()
+
+  await server.door('POST /clock', { advance_ms: 180_000 })
+  await page.clock.fastForward(180_000)
+  await expect(async () => {
+    await page.clock.fastForward(1000)
+    await expect(day('Today')).toBeVisible({ timeout: 500 })
+  }).toPass({ timeout: 15_000 })
+  await expect(starts).toHaveText(chosen!)
+  await expect(publish(page)).toBeEnabled()
+})
+
 test('a friend hears of the activity that was opened for them, not of one opened later', async ({
   openAs,
   server,

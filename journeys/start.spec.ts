@@ -134,6 +134,38 @@ test('what stands above the list is there with it, and pushes nothing down later
   expect(first).toContain('How was the')
 })
 
+test.describe('on a new phone', () => {
+  test.use({ askPermissions: ['location'] })
+
+  test('a link to a screen that needs the position explains why before the system asks', async ({
+    openAs,
+  }) => {
+    const page = await openAs('guest', '/create')
+    await expect(page.getByRole('dialog', { name: 'Find activities near you' })).toBeVisible()
+  })
+})
+
+test.describe('who has not been asked for notifications', () => {
+  test.use({ askPermissions: ['notifications'] })
+
+  test('sees an invited activity first, and no question flash up on the way', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    await server.fault({ on: 'POST /activity-qr/scan', delay_ms: 500 })
+    await page.addInitScript(() => {
+      const seen = new MutationObserver(() => {
+        if (document.body?.textContent.includes("Don't miss a thing")) sessionStorage.setItem('asked', 'yes')
+      })
+      seen.observe(document, { childList: true, subtree: true })
+    })
+    await openAs('guest', `/a/${await server.shareCode('hike')}`)
+    await expect(heading(page, 'Hike')).toBeVisible()
+    expect(await page.evaluate(() => sessionStorage.getItem('asked'))).toBeNull()
+  })
+})
+
 test('a cancelled meetup leads to the first tab, from another tab and from a screen above', async ({
   openAs,
   server,

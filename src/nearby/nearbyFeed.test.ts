@@ -65,14 +65,27 @@ test('a position that took long to find doesn’t replace the one that a later l
   expect(call).toHaveBeenCalledTimes(1)
 })
 
+test('the list of a day that is over doesn’t pass for the next day’s, also when nothing better comes', async () => {
+  vi.spyOn(api, 'nearbyIntents')
+    .mockResolvedValueOnce(listOf('tomorrow'))
+    .mockRejectedValue(new ApiError(500, 'server_error'))
+  const nearby = feed()
+  await nearby.load()
+  const tomorrow = new Date().setHours(24, 1, 0, 0)
+  vi.spyOn(Date, 'now').mockReturnValue(tomorrow)
+  await nearby.load(true)
+  expect(nearby.get().answer).toBeNull()
+  expect(nearby.get().error).not.toBeNull()
+})
+
 test('a failure is told to whoever has asked, and leaves a list only for the day that was asked for', async () => {
   const told = vi.fn()
   const stop = subscribePopups(told)
   const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValueOnce(listOf('today'))
+  const later = vi.spyOn(Date, 'now').mockReturnValue(0)
   const nearby = feed()
   await nearby.load()
   call.mockRejectedValue(new ApiError(500, 'server_error'))
-  const later = vi.spyOn(Date, 'now')
   for (const minute of [1, 2]) {
     later.mockReturnValue(minute * 60_000)
     await nearby.load()

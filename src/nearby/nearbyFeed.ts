@@ -1,3 +1,4 @@
+import { daysBetween } from '../i18n/dates'
 import { t } from '../i18n/i18n'
 import type { LocationResult } from '../location/position'
 import { api } from '../services/api'
@@ -92,10 +93,11 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
       if (!isNewest() || !isMine()) return
       const error = errorMessage(t, failure)
       const { answer, isUpdating } = state.get()
-      const isAnswered = answer?.day === day && answer.friends === friends
+      // today's list must not pass for tomorrow's, nor yesterday's for today's
+      const isAnswered =
+        answer?.day === day && answer.friends === friends && daysBetween(answer.at, Date.now()) === 0
       const isUnasked = quietly && !isUpdating
       if (isUnasked && isAnswered) return
-      // today's list must not pass for tomorrow's
       change({ error, answer: isAnswered ? answer : null, isOpen: true, isUpdating: false })
       if (!isUnasked) showError(error, { label: t('common.retry'), onPress: () => void load() })
     }

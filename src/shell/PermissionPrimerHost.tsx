@@ -8,7 +8,7 @@ import { Glyph, type IconName } from '../ui/Glyph'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, usePalette, useThemedStyles } from '../ui/theme'
-import { setInvitedActivity, useInvitedActivity } from './invites/invitedActivity'
+import { getInvitedActivity, setInvitedActivity, useInvitedActivity } from './invites/invitedActivity'
 
 const READ_MS = 6000
 
@@ -21,13 +21,18 @@ const GLYPHS: Record<PrimerKind, IconName> = {
 function useWaitsForInvitation(): boolean {
   const path = usePathname()
   const invited = useInvitedActivity()
-  const waitsFor = invited === 'opening' || invited === path ? invited : null
   useEffect(() => {
-    if (!waitsFor) return
+    if (!invited) return
     const timer = setTimeout(() => setInvitedActivity(null), READ_MS)
     return () => clearTimeout(timer)
-  }, [waitsFor])
-  return waitsFor !== null
+  }, [invited])
+  useEffect(
+    () => () => {
+      if (getInvitedActivity() === path) setInvitedActivity(null) // they have seen it, and go on
+    },
+    [path],
+  )
+  return invited !== null // also on the way there
 }
 
 /** Explains a permission before the system asks for it. */

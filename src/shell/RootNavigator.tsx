@@ -153,13 +153,12 @@ export function RootNavigator() {
                       {OPEN_ROUTES.map(screen)}
                     </Stack>
                   </NavigationTheme>
-                  <Later>
-                    {session ? <InAppBanner /> : null}
-                    {session ? <SupportSheet /> : null}
-                    <PermissionPrimerHost />
-                    {confirming ? <StepUpHost key={confirming} /> : null}
-                  </Later>
+                  {/* these stand from the first moment: what finds nobody to show it is lost, or goes on unasked */}
+                  {session ? <InAppBanner /> : null}
                   <ErrorPopupHost />
+                  <PermissionPrimerHost />
+                  {confirming ? <StepUpHost key={confirming} /> : null}
+                  <Later>{session ? <SupportSheet /> : null}</Later>
                 </GpsLifecycleProvider>
               </RealtimeProvider>
               <NoConnectionScreen />

@@ -56,6 +56,9 @@ export function TabsLayout() {
       <TestServerFrame signedIn>
         <HomeTabs />
       </TestServerFrame>
+      <Windows>
+        <InviteRouter /* at once: the questions of the start wait for it */ />
+      </Windows>
       <Later>
         <Windows>
           <BroadcastPopup />
@@ -65,7 +68,6 @@ export function TabsLayout() {
         <Windows>
           <FriendFoundModal />
           <FriendTagModal />
-          <InviteRouter />
           <SharePromptModal />
         </Windows>
       </Later>

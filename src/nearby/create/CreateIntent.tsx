@@ -10,6 +10,7 @@ import { Screen } from '../../ui/Screen'
 import { SegmentTabs } from '../../ui/SegmentTabs'
 import { useTabBarSpace } from '../../ui/tabBar'
 import { spacing } from '../../ui/theme'
+import { useFresh } from '../../ui/useFresh'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
 import { IDEAS } from '../kinds/ideas'
@@ -44,6 +45,7 @@ export function CreateIntent() {
   const [mode, setMode] = useState<'open' | 'join'>('open')
   const [joinType, setJoinType] = useState<ActivityType | null>(null)
   const around = useSurroundings()
+  useFresh(useCallback(() => form.countFrom(new Date()), [form]))
   const suggestions = useSuggestions()
   const ideas = useQuickIdeas(suggestions)
   const today = useNearbyToday()

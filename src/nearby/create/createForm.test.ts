@@ -181,3 +181,22 @@ test('a template that comes late leaves alone what was chosen meanwhile', () => 
     groupSize: 4,
   })
 })
+
+test.each([
+  ['the day after tomorrow is tomorrow', { day: 2, weekMinutes: 600 }, 1, { day: 1, weekMinutes: 600 }],
+  ['tomorrow at ten is today at ten', { day: 1, weekMinutes: 600 }, 1, { day: 0, todayMinutes: 600 }],
+  [
+    'a day that has passed gives way to today',
+    { day: 0, todayMinutes: 1410 },
+    1,
+    { day: 0, todayMinutes: 30 },
+  ],
+  ['so it does after a weekend', { day: 1, weekMinutes: 600 }, 3, { day: 0, todayMinutes: 30 }],
+  ['"Right now" stays', { day: 'now' }, 1, { day: 'now' }],
+] as const)('over midnight: %s', (_, chosen, nights, expected) => {
+  const form = createForm(NOW)
+  form.change(chosen)
+  form.countFrom(NOW)
+  form.countFrom(new Date(2027, 2, 10 + nights, 0, 5))
+  expect(form.get()).toMatchObject(expected)
+})

@@ -1,5 +1,6 @@
 import type { PickedMedia } from '../../chat/media/pickedMedia'
 import { keepExisting } from '../../friends/groups/groupLists'
+import { daysBetween } from '../../i18n/dates'
 import { distanceM } from '../../location/distance'
 import { reachability, type TravelReach } from '../../location/reach'
 import { DEFAULT_TRAVEL_MODE } from '../../location/travel/travelModes'
@@ -116,9 +117,20 @@ export function createForm(now = new Date()) {
     published: 0,
   })
   const change = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
+  let countedFrom = now
   return {
     get: state.get,
     change,
+    /** What was chosen for a day stays on it: yesterday's "Tomorrow" is today. */
+    countFrom(today: Date): void {
+      const passed = daysBetween(countedFrom, today)
+      countedFrom = today
+      const { day, weekMinutes } = state.get()
+      if (passed === 0 || day === 'now') return
+      const left = day - passed
+      if (left > 0) change({ day: left })
+      else change({ day: 0, todayMinutes: left === 0 ? weekMinutes : defaultMinutesFor(0, today) })
+    },
     /** Leaves alone what the user has changed since `before`. */
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
