@@ -239,6 +239,9 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
   await offer.getByRole('button', { name: "Yes, I'll organize it" }).click()
   await expect(button(guest, 'Actions for Coffee')).toBeVisible()
   await expect(heading(host, 'Coffee')).toBeHidden()
+  await expect(host.getByRole('tab', { name: 'Chats', exact: true })).toBeVisible() // nothing to read any more
+  await button(guest, 'Chat 2 unread messages').click() // although nobody else is in it
+  await expect(guest.getByText('I wear a red scarf')).toBeVisible()
 
   await choose(host, 'Hike', 'Cancel and delete the activity')
   await confirm(host)

@@ -18,6 +18,26 @@ test('a suggestion that was answered on another phone says so, and goes', async 
   await expect(page.getByText('Pending suggestions')).toBeHidden()
 })
 
+test('a new time that hits other plans is no question any more when the activity is cancelled', async ({
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      { key: 'film', host: 'host', start_minutes: 120, members: ['guest'] },
+      { key: 'walk', host: 'stranger', start_minutes: 300, members: ['guest'] },
+    ],
+  })
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  const { token } = await server.signIn('host')
+  const scheduled_at = new Date(Date.now() + 300 * 60_000).toISOString()
+  await server.call(`PATCH /intents/${ids.film}`, { scheduled_at, ttl_minutes: 60 }, token)
+  const question = page.getByRole('dialog', { name: 'New time: still coming?' })
+  await expect(question).toBeVisible()
+  await server.call(`DELETE /intents/${ids.film}`, undefined, token)
+  await expect(question).toBeHidden()
+})
+
 test('on a screen that was opened in the evening, tomorrow is the next day after midnight too', async ({
   page,
   openAs,

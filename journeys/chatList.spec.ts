@@ -75,6 +75,25 @@ test('what came while the server was away is counted and marked when it is back'
   await expect(badge(page)).toHaveText('2')
 })
 
+test('the list below a chat is read when it is back, and not with each message', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.clock.install()
+  await openAs('host', '/friends')
+  await row(page, /Coffee/).click()
+  await expect(messages(page).getByText('Great, see you there')).toBeVisible()
+  const reads = async () => (await server.calls('?user=host&path=/dms')).length
+  const before = await reads()
+  const payload = { room_id: server.ids.hike, message_id: 'new', sender_name: 'Maya', body: 'Any news?' }
+  await server.door('POST /events', { to: 'host', event: 'chat:notify', payload })
+  await expect(page.getByRole('button', { name: 'Maya: Any news?' })).toBeVisible()
+  await page.clock.fastForward(2000)
+  await page.goBack()
+  await expect.poll(reads).toBe(before + 1)
+})
+
 test('a chat that opens late leaves alone whoever has gone on', async ({ openAs }) => {
   const page = await openAs('guest', '/buddies')
   const answer = await holdBack(page, /\/dms$/)

@@ -58,6 +58,12 @@ test('what is near is found and narrowed', async ({ openAs, server }) => {
   await expect(title(page, 'Walk')).toBeVisible()
 })
 
+test('the user’s own activities are none that are missing from the list', async ({ openAs }) => {
+  const page = await openAs('host') // of a coffee; there is a game too
+  await expect(title(page, 'Games')).toBeVisible()
+  await expect(page.getByText(/activities for this day$/)).toBeHidden()
+})
+
 test('what was dismissed can come back, or stays away after a reload', async ({ openAs, server }) => {
   await openMore(server)
   const page = await openAs('guest')
@@ -185,6 +191,16 @@ test('after a meetup each companion can be rated once', async ({ openAs, server 
   await expect(good).toHaveCount(0)
   await page.getByRole('button', { name: 'Not a good meetup with Noa' }).click()
   await expect(title(page, 'How was the Beach?')).toHaveCount(0)
+})
+
+test('after a meetup nobody is asked to befriend whom they have blocked', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    activities: [opened('beach', -120, 0, { members: ['guest'] })],
+    blocks: [['guest', 'stranger']],
+  })
+  const page = await openAs('guest')
+  await expect(page.getByRole('button', { name: 'Not a good meetup with Maya' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Add Maya as a friend' })).toBeHidden()
 })
 
 test.describe('in Hebrew', () => {

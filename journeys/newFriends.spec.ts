@@ -55,6 +55,33 @@ test('groups picked for somebody who accepts later are filled without a question
   await expect(page.getByText('Which groups?')).toBeHidden()
 })
 
+test('above a chat: a yes shows among the members, and the new friend can be put into a group', async ({
+  openAs,
+  server,
+}) => {
+  await server.door('POST /seed', {
+    activities: [
+      {
+        key: 'walk',
+        host: 'guest',
+        start_minutes: 300,
+        members: ['stranger'],
+        draft: { activity_type: 'walk' },
+      },
+    ],
+  })
+  const page = await openAs('guest', '/friends')
+  await page.getByRole('button', { name: 'Maya, Walk' }).click()
+  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+  await button(page, 'Stay in touch: Maya').click()
+  await expect(button(page, 'Sent · waiting for them: Maya')).toBeVisible()
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await page.getByRole('checkbox', { name: 'Work' }).click()
+  await button(page, 'Save (1 group)').click()
+  await expect(button(page, 'Friends: Maya')).toBeVisible()
+})
+
 test('friends among the contacts: after consent alone, asked, dismissed and undone, deleted', async ({
   page,
   openAs,

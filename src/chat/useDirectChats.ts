@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { useTranslation } from '../i18n/i18n'
 import { chatApi, dmApi } from '../services/api'
@@ -51,8 +52,9 @@ export function useDirectChats() {
   }, [])
 
   useFresh(useCallback(() => void loadAll(), [loadAll]))
+  const focused = useIsFocused()
   useEffect(() => {
-    if (!socket) return
+    if (!socket || !focused) return // it is read anew when it comes to the front, not with each message of a chat above
     let timer: ReturnType<typeof setTimeout> | undefined
     const soon = () => {
       timer ??= setTimeout(() => {
@@ -60,17 +62,19 @@ export function useDirectChats() {
         void loadAll()
       }, NEWS_MS)
     }
-    const closed = ({ room_id }: { room_id: Id }) => drop(room_id)
     socket.on('chat:notify', soon)
     socket.on('chat:cleared', soon)
-    socket.on('chat_session_closed', closed)
     return () => {
       clearTimeout(timer)
       socket.off('chat:notify', soon)
       socket.off('chat:cleared', soon)
-      socket.off('chat_session_closed', closed)
     }
-  }, [socket, loadAll, drop])
+  }, [socket, focused, loadAll])
+  useEffect(() => {
+    const closed = ({ room_id }: { room_id: Id }) => drop(room_id)
+    socket?.on('chat_session_closed', closed)
+    return () => void socket?.off('chat_session_closed', closed)
+  }, [socket, drop])
 
   return {
     /** Null until they have come once. */

@@ -9,6 +9,7 @@ import { sessionGuard } from '../services/sessionGuard'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Avatar } from '../ui/Avatar'
 import { Button } from '../ui/Button'
+import { useComebacks } from '../ui/comeback'
 import { tapFeedback } from '../ui/feedback'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
@@ -16,7 +17,6 @@ import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
-import { useFresh } from '../ui/useFresh'
 import { useGuarded } from '../ui/useGuarded'
 import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
@@ -88,7 +88,9 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
       ),
     [],
   )
-  useFresh(useCallback(() => void load(), [load]))
+  const comeback = useComebacks()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when the app is back
+  useEffect(() => void load(), [load, comeback]) // also above a chat, where the tabs are not in front
 
   const names = Object.fromEntries(
     PRESET_GROUPS.map(preset => [preset, t(`friendTag.presets.${preset}`)]),

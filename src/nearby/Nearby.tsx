@@ -150,7 +150,8 @@ function Feed() {
     if (narrowing.category !== null) {
       return cards.length > 0 ? t('nearby.filters.results', { count: cards.length }) : null
     }
-    const all = answer?.total ?? 0
+    const unlisted = intents.length - open.length // the user's own, and what nobody can join any more
+    const all = (answer?.total ?? 0) - unlisted
     return all > cards.length ? t('nearby.days.showing', { shown: cards.length, total: all }) : null
   }
   const result = resultLine()

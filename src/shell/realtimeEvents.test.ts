@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { markRoomUnread, unreadRooms } from '../chat/unread/unreadChats'
 import { initI18n } from '../i18n/i18n'
-import { activitiesApi } from '../services/api'
+import { activitiesApi, chatsApi } from '../services/api'
 import type { JoinRequest } from '../services/records/joining'
 import type { MyActivities } from '../services/records/myActivities'
 import { type AppBanner, subscribeInAppBanners } from './notifications/banners'
@@ -56,7 +56,7 @@ test('only somebody who asks this user to join makes a banner', () => {
 
 test('a yes and a new time are told by a banner only where no push can tell them', async () => {
   vi.spyOn(live, 'reload').mockResolvedValue()
-  const mine = { joined: [{ id: A, activity_type: 'coffee' }] } as MyActivities
+  const mine = { joined: [{ id: A, activity_type: 'custom', custom_title: 'Chess' }] } as MyActivities
   vi.spyOn(activitiesApi, 'mine').mockResolvedValue(mine)
   const own = { owner: person('host'), requester: person('me') }
   const news = async (gets: 'pushes' | 'none') => {
@@ -72,8 +72,8 @@ test('a yes and a new time are told by a banner only where no push can tell them
   }
   expect(await news('pushes')).toEqual([])
   expect(await news('none')).toEqual([
-    ['Coffee', "You're in ✓", { pathname: '/chat/[id]', params: { id: A } }],
-    ['Coffee', 'Time or place changed · Now', '/activities'],
+    ['Chess', 'Time or place changed · Now', '/activities'],
+    ['Chess', "You're in ✓", { pathname: '/chat/[id]', params: { id: A } }],
   ])
 })
 
@@ -89,12 +89,20 @@ test('friends count each time, and are told of once in half a minute', () => {
   ])
 })
 
-test('a chat that the user can no longer open is not unread', () => {
+test('a chat that the user can no longer open is not unread', async () => {
   vi.spyOn(live, 'reload').mockResolvedValue()
-  for (const room of ['ended', 'removed from', 'still in']) markRoomUnread(room)
+  for (const room of ['ended', 'removed from', 'given up', 'handed over', 'still in']) markRoomUnread(room)
   on.chat_session_closed({ room_id: 'ended' })
   on['group:member_kicked']({ room_id: 'removed from', user_id: 'me' })
   on['group:member_kicked']({ room_id: 'still in', user_id: 'guest' })
+  const mine = { owner: person('host'), requester: person('me') }
+  on['join_request:updated'](request('r', { ...mine, intent_id: 'given up', status: 'cancelled' }))
+  on['join_request:updated'](request('r2', { intent_id: 'still in', status: 'cancelled' }))
+  expect([...unreadRooms()]).toEqual(['handed over', 'still in'])
+
+  vi.spyOn(chatsApi, 'unread').mockResolvedValue({ room_ids: ['still in'] })
+  on['intent:host_changed']()
+  await vi.advanceTimersByTimeAsync(0)
   expect([...unreadRooms()]).toEqual(['still in'])
 })
 

@@ -1,6 +1,6 @@
 import type { Socket } from 'socket.io-client'
 import { startText } from '../activities/changes/changeTexts'
-import { markRoomRead, markRoomUnread } from '../chat/unread/unreadChats'
+import { markRoomRead, markRoomUnread, refreshUnreadChats } from '../chat/unread/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
 import { activitiesApi } from '../services/api'
@@ -35,6 +35,12 @@ interface SeatOpen {
   activity_type: ActivityType
 }
 
+/** A request doesn't tell the title that somebody gave, nor when it begins. */
+async function joinedActivity(intentId: Id) {
+  const { joined } = await activitiesApi.mine()
+  return joined.find(({ id }) => id === intentId)
+}
+
 /** What the server tells, and what this app makes of it wherever the user is. Screens listen for more. */
 export function eventHandlers(live: LiveState, userId: Id | null) {
   const nameOf = ({ display_name }: Pick<Somebody, 'display_name'>) =>
@@ -62,8 +68,8 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       const waited = live.get().outgoing.some(mine => mine.id === id && mine.status === 'pending')
       live.upsert(request)
       if (!waited || status !== 'accepted') return
-      void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, () => ({
-        title: activityTitle(t, request),
+      void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, async () => ({
+        title: activityTitle(t, (await joinedActivity(intent_id).catch(() => undefined)) ?? request),
         body: t('activityPreview.status_member'),
       }))
     },
@@ -83,8 +89,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
     'intent:updated'({ intent_id }: { intent_id: Id }) {
       activityChanged()
       void presentUnpushed({ type: 'intent:updated', intent_id }, async () => {
-        const { joined } = await activitiesApi.mine()
-        const activity = joined.find(({ id }) => id === intent_id)
+        const activity = await joinedActivity(intent_id)
         return (
           activity && {
             title: activityTitle(t, activity),
@@ -96,12 +101,15 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
     'intent:reschedule_request': activityChanged,
     'intent:suggestion': activityChanged,
     'intent:suggestion_updated': activityChanged,
-    'intent:host_changed': activityChanged,
+    'intent:host_changed'() {
+      activityChanged()
+      void refreshUnreadChats() // whoever was the host has left the chat
+    },
     'intent:auto_cancelled': live.autoCancel,
     'intent:host_offer': (offer: HostOffer) => void checkHostOffers(offer),
     'meetup:ended'(ended: MeetupEnded) {
       live.endMeetup(ended)
-      reload()
+      activityChanged() // questions about it go too
     },
 
     'waitlist:seat_open'(seat: SeatOpen) {

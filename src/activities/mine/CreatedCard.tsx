@@ -64,7 +64,7 @@ export function CreatedCard({ activity, when, unread, onCancelled }: CreatedCard
         <Fact icon="hourglass-outline">{t('activitiesTab.pending')}</Fact>
       ) : null}
       <ActivityDetails activity={activity} showQr={false} />
-      {participants.length > 0 ? (
+      {participants.length > 0 || unread > 0 ? ( // who has left may have said why
         <View style={styles.actions}>
           <ChatAction activityId={activity.id} unread={unread} />
         </View>

@@ -9,7 +9,7 @@ type Friendships = Readonly<Record<Id, FriendshipState>>
 
 /** How the user stands with others, asked anew each time the list of them is shown. */
 export function useFriendships(ids: readonly Id[], visible: boolean) {
-  const { bumpFriends } = useRealtime()
+  const { bumpFriends, friendsVersion } = useRealtime()
   const [states, setStates] = useState<Friendships>({})
   /** Since the server was asked. */
   const changed = useRef<Record<Id, FriendshipState>>({})
@@ -17,7 +17,7 @@ export function useFriendships(ids: readonly Id[], visible: boolean) {
   const comeback = useComebacks()
   const asked = visible ? ids.join(',') : ''
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when the app is back
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again after an answer, and when the app is back
   useEffect(() => {
     const isNewest = begin()
     changed.current = {}
@@ -28,7 +28,7 @@ export function useFriendships(ids: readonly Id[], visible: boolean) {
       },
       () => undefined, // the old ones stay
     )
-  }, [begin, asked, comeback])
+  }, [begin, asked, comeback, friendsVersion])
 
   return {
     stateOf: (id: Id): FriendshipState => states[id] ?? 'none',

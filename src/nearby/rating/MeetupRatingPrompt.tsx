@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useState, useSyncExternalStore } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useBlockedPeople } from '../../account/safety/blockedPeople'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi, meetupApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -62,6 +63,7 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
       }
     }, []),
   )
+  const blocked = useBlockedPeople(meetups.length > 0)
   const shown = meetupsToShow(meetups, { endedEarly, later, rated }, intentId)
   const untouchable = useRowsMoved(
     shown.flatMap(({ intent_id, companions }) => companions.map(({ id }) => ratingKey(intent_id, id))),
@@ -71,6 +73,7 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
       key={meetup.intent_id}
       meetup={meetup}
       friends={friends}
+      blocked={blocked}
       style={untouchable}
       onLater={() => setLater(ids => new Set([...ids, meetup.intent_id]))}
       onRated={person => setRated(keys => new Set([...keys, ratingKey(meetup.intent_id, person.id)]))}
@@ -81,12 +84,13 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
 interface MeetupCardProps {
   meetup: MeetupToRate
   friends: ReadonlySet<Id>
+  blocked: ReadonlySet<Id> | null
   style: StyleProp<ViewStyle>
   onLater(): void
   onRated(person: Person): void
 }
 
-function MeetupCard({ meetup, friends, style, onLater, onRated }: MeetupCardProps) {
+function MeetupCard({ meetup, friends, blocked, style, onLater, onRated }: MeetupCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const router = useRouter()
@@ -114,7 +118,7 @@ function MeetupCard({ meetup, friends, style, onLater, onRated }: MeetupCardProp
           key={person.id}
           activityId={intent_id}
           person={person}
-          isFriend={friends.has(person.id)}
+          mayBefriend={!friends.has(person.id) && !blocked?.has(person.id)}
           onRated={() => onRated(person)}
         />
       ))}
@@ -125,11 +129,11 @@ function MeetupCard({ meetup, friends, style, onLater, onRated }: MeetupCardProp
 interface CompanionProps {
   activityId: Id
   person: Person
-  isFriend: boolean
+  mayBefriend: boolean
   onRated(): void
 }
 
-function Companion({ activityId, person, isFriend, onRated }: CompanionProps) {
+function Companion({ activityId, person, mayBefriend, onRated }: CompanionProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const [isAsked, setAsked] = useState(false)
@@ -156,14 +160,14 @@ function Companion({ activityId, person, isFriend, onRated }: CompanionProps) {
       <View style={styles.name}>
         <Text style={styles.nameText}>{name}</Text>
       </View>
-      {isFriend ? null : (
+      {mayBefriend ? (
         <IconButton
           icon={isAsked ? 'checkmark' : 'person-add-outline'}
           label={t(isAsked ? 'rating.friendRequested' : 'rating.addFriendA11y', { name })}
           disabled={isAsked}
           onPress={befriend.run}
         />
-      )}
+      ) : null}
       <IconButton
         icon="thumbs-up-outline"
         tone="live"

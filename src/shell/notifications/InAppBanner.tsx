@@ -7,6 +7,7 @@ import { createHostStack } from '../../services/hostStack'
 import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { FloatingCard } from '../../ui/FloatingCard'
 import { Glyph } from '../../ui/Glyph'
+import { inAppDirection } from '../../ui/isolated'
 import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
@@ -128,7 +129,7 @@ function BannerCard({ banner: { title, body, href }, entry, onOpen, onDismiss }:
         <Glyph name="chatbubble-ellipses" size={22} color={palette.primary} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.title}>
-            {title}
+            {inAppDirection(title)}
           </Text>
           <Text numberOfLines={2} style={styles.body}>
             {body}

@@ -56,6 +56,9 @@ export function createLiveState(userId: Id | null) {
   function upsert(request: JoinRequest): JoinRequest {
     lists.outdate()
     markRejoined([request])
+    const { requester, status, intent_id } = request
+    const isOut = status === 'cancelled' || status === 'removed'
+    if (isOut && requester.id === userId) markRoomRead(intent_id) // its chat is gone
     change(upsertRequest(values.get(), request, userId))
     return request
   }
@@ -91,7 +94,6 @@ export function createLiveState(userId: Id | null) {
       const { outgoing } = currentRequests(values.get(), Date.now())
       const before = outgoing.find(request => request.intent_id === intentId)?.status
       upsert(await joinApi.leave(intentId))
-      markRoomRead(intentId) // its chat is gone
       const ended = userId && endedByMyLeave(intentId, userId, before, new Date())
       if (ended) endMeetup(ended)
     },
