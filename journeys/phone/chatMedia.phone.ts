@@ -19,6 +19,29 @@ test('a photo goes from the camera into the chat, and leaves no file behind', as
   expect(phone.shows('Take a photo')).toBe(false)
 })
 
+test('a film that breaks off because the app has left the front is not sent', async ({ startAs, server }) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  const ready = () => expect.poll(() => phone.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await phone.press('Take a photo or video')
+  await ready()
+  await phone.press('Video')
+  await ready()
+  await phone.press('Start recording')
+  await expect.poll(() => phone.asked('ExpoCamera').at(-1)).toEqual(['record'])
+  phone.goTo('background')
+  phone.goTo('active')
+  await phone.see('Start recording')
+  await phone.pass(0)
+  expect(phone.system.cached()).toEqual([])
+  expect(await server.calls('?path=/chats/*/media')).toEqual([])
+
+  await phone.press('Start recording')
+  await expect.poll(() => phone.asked('ExpoCamera').filter(([call]) => call === 'record')).toHaveLength(2)
+  await phone.press('Stop recording')
+  phone.goTo('background') // what the user has ended goes out all the same
+  await expect.poll(() => server.calls('?path=/chats/*/media')).toHaveLength(1)
+})
+
 test('the photo that could not be sent goes at sign-out', async ({ startAs, server }) => {
   const phone = await startAs('guest')
   await phone.see('Nearby')

@@ -1,3 +1,4 @@
+import { tapOn } from './system.ts'
 import { expect, test } from './test.ts'
 
 test('a link that nobody can read leads home, and not to a second set of tabs', async ({ startAs }) => {
@@ -9,5 +10,31 @@ test('a link that nobody can read leads home, and not to a second set of tabs', 
     phone.openLink(link)
     await expect.poll(() => phone.texts()).not.toContain('About the app')
     expect(phone.texts().filter(text => text === 'Chats')).toHaveLength(1)
+  }
+})
+
+test.describe('after a flight the app starts anew, and opens', () => {
+  for (const what of ['the invitation', 'the push']) {
+    test(`${what} that has brought it to the front`, async ({ startAs, start, server }) => {
+      const phone = await startAs('guest')
+      await phone.see('Nearby')
+      await phone.pass(1000)
+      phone.goTo('background')
+      phone.state.timeZone = 'America/New_York'
+      if (what === 'the push') {
+        const tap = tapOn({ type: 'chat:message', room_id: server.ids.coffee })
+        phone.tell('ExpoNotificationsEmitter', 'onDidReceiveNotificationResponse', tap)
+      } else {
+        phone.state.openedBy = `https://app.example/a/${await server.shareCode('coffee')}`
+        phone.openLink(phone.state.openedBy)
+      }
+      phone.goTo('active')
+      await expect.poll(() => phone.asked('expo')).toEqual([['reloadAppAsync', 'Time zone changed']])
+      phone.end()
+
+      const next = start(phone.state)
+      await next.see(what === 'the push' ? 'Great, see you there' : "You're in ✓")
+      expect(Object.keys(next.state.store)).not.toContain('mevra.tapBeforeRestart')
+    })
   }
 })

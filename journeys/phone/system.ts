@@ -138,6 +138,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       release: nothing,
     }
   }
+  let endFilm: () => void = nothing
   const presence = () => ({ app_state: controls.inFront ? 'active' : 'background' })
   const [languageCode, regionCode] = locale.split('-')
 
@@ -444,6 +445,13 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
             uri: files.create('Camera', '.jpg'),
             ...(controls.picture ?? { width: 3000, height: 4000 }),
           }),
+          record: () => {
+            note('ExpoCamera', 'record')
+            return new Promise(done => {
+              endFilm = () => done({ uri: files.create('Camera', '.mp4') })
+            })
+          },
+          stopRecording: async () => endFilm(),
         },
       },
     },

@@ -2,11 +2,19 @@ import { reloadAppAsync } from 'expo'
 import { I18nManager, Linking } from 'react-native'
 import { wasSeen } from './appearance'
 import { storage } from './storage'
+import { dropKeptTap, keepTap } from './tapBeforeRestart'
 
 /** The link that was open when the app restarted by itself. */
 const FOLLOWED_KEY = 'mevra.followedLink'
 /** More than a restart takes. */
 const RESTART_MS = 5000
+/** A link or a tap that came as shortly before a restart has brought the app to the front: the next run opens it. */
+const JUST_NOW_MS = 2000
+
+let linkAt = Number.NEGATIVE_INFINITY
+Linking.addEventListener('url', () => {
+  linkAt = performance.now()
+})
 
 /** Of the layout that is running, whatever has been set for the next start. */
 export function isRightToLeft(): boolean {
@@ -20,11 +28,14 @@ export function setNextDirection(rightToLeft: boolean): void {
 
 /** Resolves only when no restart came: until then this run is still there, and nothing more of it should be seen. */
 export async function restart(reason: string): Promise<void> {
-  // a link that has just started the app for the first time is still to be opened
-  if (wasSeen()) await rememberLink().catch(() => undefined)
+  // nor has one been followed that has just started the app for the first time
+  const isLinkNew = !wasSeen() || performance.now() - linkAt < JUST_NOW_MS
+  if (!isLinkNew) await rememberLink().catch(() => undefined)
+  await keepTap(JUST_NOW_MS)
   await reloadAppAsync(reason) // answers before it begins
   await new Promise(resolve => setTimeout(resolve, RESTART_MS))
   await storage.remove(FOLLOWED_KEY).catch(() => undefined)
+  await dropKeptTap()
 }
 
 async function rememberLink(): Promise<void> {

@@ -1,6 +1,7 @@
 import type { Notification, NotificationResponse } from 'expo-notifications'
 import { hasNative } from './native'
 import { once, type Permission, type Stop } from './once'
+import { hearTap, takeKeptTap } from './tapBeforeRestart'
 
 export type NoticeData = Record<string, unknown>
 
@@ -39,7 +40,7 @@ export interface Notifications {
   decideForeground(show: (data: NoticeData | null) => boolean): void
   post(notice: LocalNotice): Promise<void>
   onTap(tapped: (tap: Tap) => void): Stop
-  /** The tap that started the app; `onTap` may bring it too, with the same id. */
+  /** The tap that started the app, or came before it restarted; `onTap` may bring it too, with the same id. */
   launchTap(): Promise<Tap | null>
   clearLaunchTap(): Promise<void>
   /** What is shown, what is planned and the number on the app's icon. Never rejects. */
@@ -102,13 +103,16 @@ export const loadNotifications = once<Notifications>(() => {
     onTap(tapped) {
       const listener = N.addNotificationResponseReceivedListener(response => {
         const tap = tapOf(response)
-        if (tap) tapped(tap)
+        if (!tap) return
+        hearTap(tap)
+        tapped(tap)
       })
       return () => listener.remove()
     },
     async launchTap() {
       const response = N.getLastNotificationResponse()
-      return response && tapOf(response)
+      const kept = await takeKeptTap()
+      return response ? tapOf(response) : kept
     },
     clearLaunchTap: async () => N.clearLastNotificationResponse(),
     async clearAll() {

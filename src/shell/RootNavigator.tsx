@@ -32,6 +32,7 @@ import { listenToEvents } from './realtimeEvents'
 import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from './routes'
 import { TermsGate } from './TermsGate'
 import { TEST_HEADER } from './TestServerFrame'
+import { TimeZoneRestart } from './TimeZoneRestart'
 import { UpdateGate } from './UpdateGate'
 import { Windows } from './Windows'
 
@@ -113,6 +114,7 @@ export function RootNavigator() {
               >
                 <GpsLifecycleProvider key={user} userId={userId}>
                   <StatusBar dark={testing || palette.scheme !== 'dark'} />
+                  <TimeZoneRestart />
                   {session ? (
                     <Fragment key={user}>
                       <CrashReporter />

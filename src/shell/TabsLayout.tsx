@@ -58,6 +58,8 @@ export function TabsLayout() {
       </TestServerFrame>
       <Windows>
         <InviteRouter /* at once: the questions of the start wait for it */ />
+        <FriendFoundModal /* at once: what these two hear is told only once */ />
+        <FriendTagModal />
       </Windows>
       <Later>
         <Windows>
@@ -66,8 +68,6 @@ export function TabsLayout() {
         </Windows>
         <LiveActivityModal myUserId={userId} />
         <Windows>
-          <FriendFoundModal />
-          <FriendTagModal />
           <SharePromptModal />
         </Windows>
       </Later>

@@ -50,6 +50,15 @@ test('leaving the screen turns the microphone off', async () => {
   expect(asked()).toEqual(['start', 'abort'])
 })
 
+test('behind the app nobody is listened to', async () => {
+  await act(async () => press())
+  await say('coffee at', false)
+  await act(async () => __platform.set('appState', { state: 'background' }))
+  expect(asked()).toEqual(['start', 'stop'])
+  expect(heard.mock.calls).toEqual([['coffee at']])
+  await act(async () => __platform.set('appState', { state: 'active' }))
+})
+
 test('leaving the screen before the permission is there never turns the microphone on', async () => {
   await act(async () => {
     press()

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { type BareKey, currentLanguage, useTranslation } from '../i18n/i18n'
+import { onAppState } from '../platform/appState'
 import { loadSpeech, type SpeechEvents } from '../platform/speech'
 import { log } from '../services/log'
 import { dictationLang } from './dictation'
@@ -124,6 +125,16 @@ function useDictation({ onTranscript, onStart }: DictationButtonProps) {
       finish()
     }
   }
+  useEffect(
+    () =>
+      onAppState(state => {
+        if (state === 'active' || !stopListening.current) return
+        try {
+          speech?.stop() // nobody is listened to behind the app; what was said is still delivered
+        } catch {} // it has ended by itself
+      }),
+    [speech],
+  )
   useEffect(
     () => () => {
       if (!stopListening.current) return // somebody else's recognition goes on

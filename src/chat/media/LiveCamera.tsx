@@ -26,7 +26,7 @@ import { usePressScale } from '../../ui/usePressScale'
 import type { CaptureMode } from './MediaCaptureSheet'
 import { CHAT_VIDEO_MAX_MS, mimeOf, timeLabel } from './mediaRules'
 import { OverlayButton } from './OverlayButton'
-import { localFileSize, type PickedAsset } from './pickedMedia'
+import { discardTemp, localFileSize, type PickedAsset } from './pickedMedia'
 
 const CLOCK_MS = 200
 const SHUTTER_SPRING = { damping: 14, stiffness: 420, mass: 0.5 }
@@ -160,7 +160,7 @@ function Viewfinder({
     if (!microphone.granted && microphone.canAskAgain) await askMicrophone()
     setRecording(true) // without the microphone it is a silent film
   })
-  const elapsedMs = useRecording(isRecording, view, (uri, durationMs) => {
+  const recording = useRecording(isRecording, view, (uri, durationMs) => {
     setRecording(false)
     if (!uri) return
     const about = { fileSize: localFileSize(uri), mimeType: mimeOf(uri, true), fileName: null }
@@ -171,7 +171,7 @@ function Viewfinder({
   const shutter = takes === 'picture' ? 'capture.shutter' : isRecording ? 'capture.stop' : 'capture.record'
   const press = () => {
     if (takes === 'picture') void photo.run()
-    else if (isRecording) view.current?.stopRecording()
+    else if (isRecording) recording.stop()
     else void start.run()
   }
   return (
@@ -188,7 +188,7 @@ function Viewfinder({
       <Animated.View style={[styles.flash, lit]} />
       <View style={[styles.top, { paddingTop: insets.top + spacing.md }]}>
         <OverlayButton icon="close" label={t('capture.close')} disabled={isRecording} onPress={onBack} />
-        {isRecording ? <Timer elapsedMs={elapsedMs} /> : null}
+        {isRecording ? <Timer elapsedMs={recording.elapsedMs} /> : null}
         <OverlayButton
           icon="camera-reverse-outline"
           label={t('capture.flip')}
@@ -249,13 +249,17 @@ function Viewfinder({
   )
 }
 
-/** Records for as long as it is told to, or until the film is full. */
+/**
+ * Records for as long as it is told to, or until the film is full. What breaks off because the app has left the front
+ * is thrown away: a film goes out at once, and nobody has said that this one may.
+ */
 function useRecording(
   isOn: boolean,
   view: React.RefObject<CameraHandle | null>,
   ended: (uri: string | null, durationMs: number) => void,
-): number {
+) {
   const [elapsedMs, setElapsed] = useState(0)
+  const isEnough = useRef(false)
   const latest = useRef(ended)
   useEffect(() => {
     latest.current = ended
@@ -265,12 +269,29 @@ function useRecording(
     const startedAt = Date.now()
     const passed = () => Math.min(CHAT_VIDEO_MAX_MS, Date.now() - startedAt)
     setElapsed(0)
+    isEnough.current = false
+    let isCut = false
+    const stopWatching = onAppState(state => {
+      if (state === 'active' || isEnough.current) return
+      isCut = true
+      view.current?.stopRecording() // the phone does so by itself, a browser films on
+    })
     const clock = setInterval(() => setElapsed(passed()), CLOCK_MS)
     const recording = view.current?.record({ maxSeconds: CHAT_VIDEO_MAX_MS / 1000 }).catch(() => null)
-    void Promise.resolve(recording).then(clip => latest.current(clip?.uri ?? null, passed()))
-    return () => clearInterval(clock)
+    void Promise.resolve(recording).then(clip => {
+      if (clip && isCut) discardTemp({ uri: clip.uri, temp: true })
+      latest.current(isCut ? null : (clip?.uri ?? null), passed())
+    })
+    return () => {
+      clearInterval(clock)
+      stopWatching()
+    }
   }, [isOn, view])
-  return elapsedMs
+  const stop = () => {
+    isEnough.current = true
+    view.current?.stopRecording()
+  }
+  return { elapsedMs, stop }
 }
 
 function Timer({ elapsedMs }: { elapsedMs: number }) {

@@ -45,6 +45,7 @@ export function VoiceRecorder({ onSend, onClose, onNotice }: VoiceRecorderProps)
 const LABELS = {
   recording: 'voice.recording',
   limit: 'voice.limitReached',
+  ended: 'voice.send', // what is left to do
   finishing: 'voice.checking',
 } as const
 

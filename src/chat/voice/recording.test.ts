@@ -69,6 +69,19 @@ test('after 30 seconds it waits for the user, and has no second more', async () 
   expect(ended.mock.calls).toMatchObject([[{ clip: { durationMs: 30_000 } }]])
 })
 
+test('behind the app nothing is recorded, and what was said before waits for the user', async () => {
+  const recording = await record(2000)
+  heard('Hello', false)
+  __platform.set('appState', { state: 'background' })
+  await pass(60_000)
+  expect(asked()).toEqual(['start', 'abort'])
+  expect(ended).not.toHaveBeenCalled()
+  __platform.set('appState', { state: 'active' })
+  recording.send()
+  await pass(0)
+  expect(ended.mock.calls).toMatchObject([[{ clip: { durationMs: 2000, transcript: 'Hello' } }]])
+})
+
 test('a recognition that never ends loses nothing that was said', async () => {
   const recording = await record(29_000)
   heard('Hello', false)

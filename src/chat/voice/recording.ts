@@ -1,4 +1,5 @@
 import { type BareKey, currentLanguage } from '../../i18n/i18n'
+import { onAppState } from '../../platform/appState'
 import { loadFileSystem } from '../../platform/files'
 import { loadAudioCompress } from '../../platform/ownModules'
 import { cutRecording } from '../../platform/recordings'
@@ -17,7 +18,7 @@ const STOP_MS = 4000
 const ABORT_MS = 1000
 
 export interface RecordingState {
-  phase: 'starting' | 'recording' | 'limit' | 'finishing'
+  phase: 'starting' | 'recording' | 'limit' | 'ended' | 'finishing'
   elapsedMs: number
 }
 /** What was recorded, or the text that says why there is nothing to send; null: it isn't wanted. */
@@ -90,6 +91,14 @@ export function startRecording(ended: (result: RecordingResult) => void) {
     clearInterval(tick)
     stoppedAt = Math.min(stoppedAt, Date.now())
     if (wanted !== null) void conclude(wanted ? makeClip : () => null)
+    else if (state.get().phase === 'recording') change({ phase: 'ended' }) // who goes on speaking isn't heard
+  }
+
+  /** The microphone doesn't listen behind the app, or its lock. What was said until then waits for the user. */
+  function leave(): void {
+    if (wanted !== null || isOver) return
+    if (startedAt === null) finish(false)
+    else speech?.abort() // at once, and it hands over what was recorded
   }
 
   function finish(isWanted: boolean): void {
@@ -136,7 +145,7 @@ export function startRecording(ended: (result: RecordingResult) => void) {
         void conclude(() => ({ reason: 'voice.micDenied' }))
         return
       }
-      stopListening = speech.listen({
+      const stopHearing = speech.listen({
         audioStart(at) {
           startedAt = at ?? Date.now()
           if (wanted !== null) return
@@ -162,6 +171,13 @@ export function startRecording(ended: (result: RecordingResult) => void) {
           if (!isEarlierRun) over()
         },
       })
+      const stopWatching = onAppState(appState => {
+        if (appState !== 'active') leave()
+      })
+      stopListening = () => {
+        stopHearing()
+        stopWatching()
+      }
       speech.start({ locale: dictationLang(currentLanguage()), continuous: true, record: true })
     } catch (error) {
       logger.warn('voice recording failed to start', { message: (error as Error).message })

@@ -1,6 +1,5 @@
-import { countsInOldZone, lookAtDay, untilMidnight } from '../../i18n/today'
+import { lookAtDay, untilMidnight } from '../../i18n/today'
 import { onAppState } from '../../platform/appState'
-import { restart } from '../../platform/direction'
 import type { Stop } from '../../platform/once'
 import { onServerBack } from '../../services/reachability'
 import { LINE_BACK_EVERY_MS, LINE_WAIT_MS, reconnectCatchUpDelay, SERVER_BACK_EVERY_MS } from './reconnect'
@@ -38,7 +37,6 @@ export function watchComebacks(
   const stopFront = onAppState(state => {
     if (state !== 'active') return
     lookAtDay()
-    if (countsInOldZone()) void restart('Time zone changed') // the zone may have changed in the user's hand
     awaitsLine = !isConnected()
     backIn(awaitsLine ? LINE_WAIT_MS : 0)
   })
