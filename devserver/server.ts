@@ -165,7 +165,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   return {
     url: world.url,
     async close() {
-      await world.sockets.end()
+      const ended = world.sockets.end()
+      app.server.closeAllConnections() // a browser keeps some ready that it has not used yet, and each would be waited for
+      await ended
       await app.close()
       world.clock.reset()
     },

@@ -101,6 +101,26 @@ test('a friend is proposed by a member, let in by the host, and takes part', asy
   await turnTo(friend, new RegExp(`^${he.activitiesTab.tab_joined}`))
   await expect(heading(friend, 'Boat trip')).toBeVisible()
   await expect(host.getByText('3/3 people')).toBeVisible()
+  await expect(button(member, "Maya's card")).toBeVisible()
+})
+
+test('what a host cancels on one phone goes on the other', async ({ openAs, server }) => {
+  const page = await openAs('host', '/activities')
+  await expect(heading(page, 'Hike')).toBeVisible()
+  const { token } = await server.signIn('host')
+  await server.call(`DELETE /intents/${server.ids.hike}`, undefined, token)
+  await expect(heading(page, 'Hike')).toBeHidden()
+})
+
+test('an activity that is refused waits for no approval any more', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    activities: [{ key: 'party', host: 'host', start_minutes: 300, moderation: 'pending_review' }],
+  })
+  const page = await openAs('host', '/activities')
+  await expect(page.getByText('Awaiting approval')).toBeVisible()
+  await server.door('PATCH /activities/party', { moderation: 'rejected', reason_label: 'Alcohol' })
+  await expect(page.getByText("Your activity wasn't published")).toBeVisible()
+  await expect(page.getByText('Awaiting approval')).toBeHidden()
 })
 
 test('who is no friend any more is none on the list either', async ({ openAs }) => {

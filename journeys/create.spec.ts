@@ -279,6 +279,21 @@ test('what the server has published is no failure, even on a phone that can’t 
   expect(await drafts(server)).toHaveLength(1)
 })
 
+test('what has arrived without an answer is published, and not in its own way', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('guest', '/create?idea=beer')
+  await server.fault({ on: 'POST /intents', cut: 'after' })
+  await publish(page).click()
+  await expect(page.getByText("Can't reach the server.")).toBeVisible()
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+})
+
 test.describe('in Hebrew', () => {
   test.use({ locale: 'he-IL' })
 

@@ -152,6 +152,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       if (!notice.silent) presentChatBanner(notice, t('notifications.someone'))
     },
     'app:notice'({ key, title, body, type, data }: AppNotice) {
+      if (type === 'intent_moderated') live.bumpActivities() // it no longer waits for its review
       if (!bannerDedupe.shouldShow(key)) return
       const href = hrefToString(routeForNotification(data ?? { type }) ?? '/')
       presentAppBanner({ id: `${key}-${Date.now()}`, title, body, href })

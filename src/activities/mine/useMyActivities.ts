@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useCallback, useEffect, useState } from 'react'
 import { useRequiredSession } from '../../account/session'
 import { invalidateRecentGets } from '../../services/client'
@@ -28,7 +29,8 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
   )
 
   const { socket, activitiesVersion, friendsVersion, incoming, outgoing } = useRealtime()
-  const requests = [...incoming, ...outgoing].map(({ id, status }) => `${id} ${status}`).join()
+  const states = [...incoming, ...outgoing].map(({ id, status }) => `${id} ${status}`)
+  const requests = states.sort().join() // the server lists them in another order than news of them come in
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these has changed the activities
   useEffect(() => {
     const isShown = activities.get().mine !== null
@@ -51,6 +53,24 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
     socket.on('chat:notify', count)
     return () => void socket.off('chat:notify', count)
   }, [socket, countMessage])
+
+  const focused = useIsFocused()
+  useEffect(() => {
+    if (!socket || !focused) return
+    const lookAt = (list: 'created' | 'joined') => (room: { room_id: Id }) => {
+      if (activities.get().mine?.[list].some(({ id }) => id === room.room_id)) void load(true)
+    }
+    // the host, and whoever comes or goes, know it from the request
+    const onMember = lookAt('joined')
+    const onClosed = lookAt('created') // cancelled on another phone of the user
+    const changes = ['group:member_joined', 'group:member_left', 'group:member_kicked']
+    for (const change of changes) socket.on(change, onMember)
+    socket.on('chat_session_closed', onClosed)
+    return () => {
+      for (const change of changes) socket.off(change, onMember)
+      socket.off('chat_session_closed', onClosed)
+    }
+  }, [socket, focused, activities, load])
 
   const { mine, at } = shown
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { useNavigation, useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { markSafetyTipsSeen, safetyTipsSeen } from '../../account/safety/safetyTipsSeen'
 import { useRequiredSession } from '../../account/session'
 import {
@@ -24,6 +24,7 @@ import { overlapMessage, swapConflict } from '../joining/conflicts'
 import type { CreateForm, FormStore, Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
 import { tellNoPosition } from './noPosition'
+import { publishedBefore } from './publishedBefore'
 
 /** What the user has to answer before the activity can be published. Each leads on to the next attempt. */
 export interface Questions {
@@ -105,6 +106,9 @@ export function usePublishing(form: FormStore, around: Surroundings) {
     })
   }
 
+  /** Sent, and nobody knows whether it has arrived. */
+  const unanswered = useRef<CreateForm | null>(null)
+
   const publish = useGuarded(
     async (replacing: readonly Id[] = [], acknowledged: DestinationZone | null = null) => {
       const isMine = sessionGuard()
@@ -123,8 +127,14 @@ export function usePublishing(form: FormStore, around: Surroundings) {
       try {
         created = await api.createIntent(draft)
       } catch (error) {
-        if (isMine()) refuse(error, replacing)
-        return
+        const earlier = unanswered.current === sent ? await publishedBefore(draft, error) : null
+        if (!isMine()) return
+        if (!earlier) {
+          if (error instanceof ApiError && error.isNetworkError) unanswered.current = sent
+          refuse(error, replacing)
+          return
+        }
+        created = earlier
       }
       if (!isMine()) return
       ask({ conflict: null })

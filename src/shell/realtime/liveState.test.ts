@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { chatApi, joinApi } from '../../services/api'
+import { ApiError } from '../../services/client'
 import type { JoinRequest } from '../../services/records/joining'
 import { createLiveState } from './liveState'
 import { getEndedEarly } from './meetupEnded'
@@ -117,4 +118,14 @@ test('joining in place of own activities reads the lists again', async () => {
   await live.requestJoin('activity of b', ['mine'])
   expect(arrivals).toHaveLength(1)
   expect(live.get().outgoing.map(({ id }) => id)).toEqual(['b', 'a'])
+})
+
+test('who asks to join what is gone makes the screens that still show it read again', async () => {
+  const live = createLiveState('me')
+  const join = vi.spyOn(joinApi, 'requestJoin')
+  for (const code of ['intent_full', 'intent_not_found']) {
+    join.mockRejectedValueOnce(new ApiError(409, code))
+    await expect(live.requestJoin('gone')).rejects.toThrow()
+  }
+  expect(live.get().activitiesVersion).toBe(1)
 })

@@ -1,5 +1,6 @@
 import { markRoomRead } from '../../chat/unread/unreadChats'
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
+import { ApiError } from '../../services/client'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
@@ -68,6 +69,8 @@ export function createLiveState(userId: Id | null) {
     change({ endedMeetup: nextFeedbackPrompt(values.get().endedMeetup, ended) })
   }
 
+  const bumpActivities = () => change({ activitiesVersion: values.get().activitiesVersion + 1 })
+
   return {
     get: values.get,
     use: values.use,
@@ -79,7 +82,10 @@ export function createLiveState(userId: Id | null) {
     endMeetup,
 
     async requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply> {
-      const reply = await joinApi.requestJoin(intentId, replaceIds, travelMode)
+      const reply = await joinApi.requestJoin(intentId, replaceIds, travelMode).catch(error => {
+        if (error instanceof ApiError && error.code === 'intent_not_found') bumpActivities() // some screen still has it
+        throw error
+      })
       upsert(reply)
       if (reply.replaced?.length) void lists.load()
       return reply
@@ -106,7 +112,7 @@ export function createLiveState(userId: Id | null) {
     clearEndedMeetup: () => change({ endedMeetup: null }),
     autoCancel: (autoCancelled: { intent_id: Id }) => change({ autoCancelled }),
     clearAutoCancelled: () => change({ autoCancelled: null }),
-    bumpActivities: () => change({ activitiesVersion: values.get().activitiesVersion + 1 }),
+    bumpActivities,
     bumpFriends: () => change({ friendsVersion: values.get().friendsVersion + 1 }),
   }
 }

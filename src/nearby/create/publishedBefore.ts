@@ -1,0 +1,26 @@
+import { activitiesApi } from '../../services/api'
+import { ApiError } from '../../services/client'
+import type { CreatedIntent, IntentDraft } from '../../services/records/activities'
+import { overlapConflict } from '../joining/conflicts'
+
+/**
+ * Where an attempt whose answer got lost has arrived all the same, the next one collides with it. Gives that activity;
+ * null when another one is in the way.
+ */
+export async function publishedBefore(draft: IntentDraft, refusal: unknown): Promise<CreatedIntent | null> {
+  const conflict = refusal instanceof ApiError ? overlapConflict(refusal.details) : null
+  if (conflict?.role !== 'owner') return null
+  const mine = await activitiesApi.mine().catch(() => null)
+  const found = mine?.created.find(({ id }) => id === conflict.id)
+  if (!found) return null
+  const isSame =
+    found.activity_type === draft.activity_type &&
+    (found.custom_title ?? '') === (draft.custom_title ?? '') &&
+    (found.description ?? '') === (draft.description ?? '') &&
+    found.destination_name === draft.destination.name &&
+    found.max_participants === draft.max_participants &&
+    Object.is(Date.parse(found.starts_at ?? ''), Date.parse(draft.scheduled_at ?? '')) // neither: both now
+  if (!isSame) return null
+  const status = found.status === 'published' ? 'approved' : 'pending_review'
+  return { ...found, lat: draft.lat, lng: draft.lng, moderation: { status } }
+}
