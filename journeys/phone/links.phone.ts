@@ -38,3 +38,26 @@ test.describe('after a flight the app starts anew, and opens', () => {
     })
   }
 })
+
+test('after a flight whoever is in a chat is left alone until they leave it', async ({ startAs, server }) => {
+  const phone = await startAs('guest')
+  await phone.see('Nearby')
+  phone.openLink(`mevra:///chat/${server.ids.coffee}`)
+  await phone.see('Great, see you there')
+  phone.goTo('background')
+  phone.state.timeZone = 'America/New_York'
+  phone.goTo('active')
+  await phone.pass(1000)
+  expect(phone.asked('expo')).toEqual([])
+  phone.back()
+  await expect.poll(() => phone.asked('expo')).toEqual([['reloadAppAsync', 'Time zone changed']])
+})
+
+test('after a flight nobody sets a time in the old zone', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///create' })
+  await phone.see('Right now')
+  phone.goTo('background')
+  phone.state.timeZone = 'America/New_York'
+  phone.goTo('active')
+  await expect.poll(() => phone.asked('expo')).toEqual([['reloadAppAsync', 'Time zone changed']])
+})

@@ -1,26 +1,25 @@
 import { useSegments } from 'expo-router'
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { countsInOldZone } from '../i18n/today'
-import { onAppState } from '../platform/appState'
+import { appState, onAppState } from '../platform/appState'
 import { restart } from '../platform/direction'
 import { holdsWork } from './routes'
 
 /**
  * A phone's engine goes on counting in the time zone in which the app was started, so the app starts anew when it comes
- * to the front in another one. Whoever is writing something is left alone: the next return is early enough.
+ * to the front in another one. Whoever is writing something is left alone until they leave that screen, except where
+ * they set a time: it would be hours off.
  */
 export function TimeZoneRestart() {
   const segments = useSegments()
-  const isBusy = useRef(false)
+  const isBusy = holdsWork(segments) && segments.join('/') !== 'activity-edit/[id]'
   useEffect(() => {
-    isBusy.current = holdsWork(segments) || segments.join('/') === '(tabs)/create'
-  })
-  useEffect(
-    () =>
-      onAppState(state => {
-        if (state === 'active' && !isBusy.current && countsInOldZone()) void restart('Time zone changed')
-      }),
-    [],
-  )
+    if (isBusy) return
+    const look = () => {
+      if (appState() === 'active' && countsInOldZone()) void restart('Time zone changed')
+    }
+    look()
+    return onAppState(look)
+  }, [isBusy])
   return null
 }
