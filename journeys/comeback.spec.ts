@@ -68,6 +68,12 @@ const SCREENS: Record<string, Shown> = {
     missed: (server, n) => server.door('PATCH /users/host', { profile: { display_name: nth(n) } }),
     now: (page, n) => page.getByText(nth(n)).first(),
   },
+  interests: {
+    path: '/settings/activities',
+    first: page => page.getByLabel('Add an activity'),
+    missed: (server, n) => server.door('PATCH /users/host', { interests: { activity: [nth(n)] } }),
+    now: (page, n) => page.getByRole('button', { name: `Remove ${nth(n)}` }),
+  },
   'blocked people': {
     path: '/settings/blocked',
     first: page => page.getByText("You haven't blocked anyone."),
@@ -92,6 +98,12 @@ const SCREENS: Record<string, Shown> = {
       return as(server, 'host', 'PUT /user/privacy', { ...body, read_receipts: n % 2 === 1 })
     },
     now: (page, n) => page.getByRole('switch', { name: 'Read receipts', checked: n % 2 === 1 }),
+  },
+  devices: {
+    path: '/settings/sessions',
+    first: page => page.getByText('This device'),
+    missed: server => server.signIn('host'),
+    now: (page, n) => page.getByRole('button', { name: /^Sign out: / }).nth(n),
   },
   'two-step verification': {
     path: '/settings/two-step',

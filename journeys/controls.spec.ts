@@ -266,6 +266,36 @@ test.describe('on a narrow phone, with texts of double size', () => {
     expect((await beyondTheEdge(page)).filter(text => text?.includes('@'))).toEqual([])
   })
 
+  test('a long name stays inside the window that has found it, and in its birthday card', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    const birth_date = `1996-${new Date().toISOString().slice(5, 10)}`
+    const named = (key: string) => ({ key, profile: { display_name: 'Konstantinopoulos', birth_date } })
+    await server.door('POST /seed', {
+      users: [named('friend'), named('found')],
+      friends: [['guest', 'friend']],
+    })
+    const [friend, found] = await Promise.all(['friend', 'found'].map(user => server.signIn(user)))
+    await server.call('PUT /user/privacy', { share_birthday: true }, friend!.token)
+    const { code } = (await server.call('GET /friends/qr', undefined, found!.token)).body
+
+    await choose(page, { a11y: { textScale: 2 } })
+    await openAs('guest', `/friend/${code}`)
+    const title = page.getByRole('heading', { name: 'Found Konstantinopoulos!' })
+    await expect(title).toBeVisible()
+    const [text, window] = await Promise.all(
+      [title, page.getByRole('dialog')].map(part => part.boundingBox()),
+    )
+    expect(text!.x).toBeGreaterThan(window!.x)
+    expect(text!.x + text!.width).toBeLessThan(window!.x + window!.width)
+
+    await page.getByRole('button', { name: 'Not now' }).click()
+    const birthday = page.getByText("Today is Konstantinopoulos's birthday")
+    expect(await birthday.evaluate(all => all.scrollHeight - all.clientHeight)).toBe(0)
+  })
+
   test('a Hebrew prefix stays on the line of its word', async ({ page }) => {
     await choose(page, { language: 'he', a11y: { textScale: 2 } })
     await page.goto('/')

@@ -172,7 +172,9 @@ test('names in other letters stand where all names do', async ({ openAs, server 
     users: [
       { key: 'dana', profile: { display_name: 'דנה' } },
       { key: 'roi', profile: { display_name: 'רועי' } },
+      { key: 'gal', profile: { display_name: 'גל' } },
     ],
+    friend_requests: [['gal', 'guest']],
     friends: [['guest', 'dana']],
     blocks: [['guest', 'roi']],
     groups: [{ key: 'shared', owner: 'host', name: 'Hikers', members: ['guest'], sharing: 'internal' }],
@@ -190,6 +192,10 @@ test('names in other letters stand where all names do', async ({ openAs, server 
   const page = await openAs('guest', '/settings/friend-groups')
   const invite = page.getByText(/\+ דנה/)
   expect(await leftOf(invite, '+')).toBeLessThan(await leftOf(invite, 'ד'))
+
+  await page.goto('/buddies')
+  const request = page.getByText('גל wants to add you as a friend')
+  expect(await leftOf(request, 'ג')).toBeLessThan(await leftOf(request, 'wants'))
 
   await page.goto('/settings/blocked')
   const unblock = await button(page, 'Unblock: רועי').boundingBox()

@@ -105,6 +105,19 @@ test.describe('the lists on the profile', () => {
     await expect(page.getByText('chess')).toBeVisible()
   })
 
+  test('what another phone has added meanwhile is there, and outlives a save', async ({ openAs, server }) => {
+    const page = await openAs('guest', '/settings/activities')
+    await page.getByRole('button', { name: 'Remove chess' }).click()
+    await page.getByLabel('Add an activity').fill('poetry')
+    await page.getByRole('button', { name: 'Add', exact: true }).click()
+    await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+    await server.door('PATCH /users/guest', { interests: { activity: ['chess', 'coffee', 'salsa'] } })
+    await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+    await expect(page.getByRole('button', { name: 'Remove salsa' })).toBeVisible()
+    await page.getByRole('button', { name: 'Save' }).click()
+    await expect.poll(() => labels(server)).toEqual(['coffee', 'salsa', 'poetry'])
+  })
+
   test('a tag that waits for an earlier save never reaches the next user', async ({ openAs, server }) => {
     const page = await openAs('guest', '/profile')
     await page.getByRole('button', { name: 'My activities: Edit' }).click()

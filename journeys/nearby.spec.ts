@@ -182,6 +182,7 @@ test('after a meetup each companion can be rated once', async ({ openAs, server 
   })
   const page = await openAs('guest')
   await page.getByRole('button', { name: 'Add Maya as a friend' }).click()
+  await expect(page.getByRole('button', { name: 'Add Noa as a friend' })).toHaveCount(0) // she is one
   await expect(page.getByRole('button', { name: 'Friend request sent to Maya' })).toBeDisabled()
   const good = page.getByRole('button', { name: 'Good meetup with Maya', exact: true })
   await server.fault({ on: 'POST /meetups/*/rate', reply: { status: 500 } })

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
@@ -39,16 +39,16 @@ export function RangeSlider({
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const mirrored = isRTLLanguage(currentLanguage())
-  const [width, setWidth] = useState(0)
 
-  const knob = useSharedValue(0) // from the left
-  const isHeld = useSharedValue(false)
-  const last = useSharedValue(value)
-  const place = (metres: number, across = width) => {
+  const place = (metres: number) => {
     'worklet'
     const fraction = barFraction(metres, topM)
-    return (mirrored ? 1 - fraction : fraction) * across
+    return mirrored ? 1 - fraction : fraction
   }
+  const width = useSharedValue(0)
+  const knob = useSharedValue(place(value)) // from the left, of the width: it is drawn before that is known
+  const isHeld = useSharedValue(false)
+  const last = useSharedValue(value)
   const glideTo = (metres: number) => {
     'worklet'
     knob.value = still ? place(metres) : withSpring(place(metres), SPRING)
@@ -57,15 +57,14 @@ export function RangeSlider({
   useEffect(() => {
     if (isHeld.value) return
     last.value = value
-    if (width > 0) glideTo(value)
+    glideTo(value)
   }, [value, topM, mirrored])
 
   const follow = (touchedX: number) => {
     'worklet'
-    if (width <= 0 || topM <= 0) return
-    knob.value = Math.min(Math.max(touchedX, 0), width)
-    const fraction = knob.value / width
-    const metres = continuousValue(mirrored ? 1 - fraction : fraction, topM, stepM)
+    if (width.value <= 0 || topM <= 0) return
+    knob.value = Math.min(Math.max(touchedX / width.value, 0), 1)
+    const metres = continuousValue(mirrored ? 1 - knob.value : knob.value, topM, stepM)
     if (metres === last.value) return
     last.value = metres
     scheduleOnRN(onChange, metres)
@@ -104,8 +103,11 @@ export function RangeSlider({
     [mirrored ? 'ArrowLeft' : 'ArrowRight']: 1,
     [mirrored ? 'ArrowRight' : 'ArrowLeft']: -1,
   }
-  const knobStyle = useAnimatedStyle(() => ({ transform: [{ translateX: knob.value - KNOB / 2 }] }))
-  const fillStyle = useAnimatedStyle(() => (mirrored ? { left: knob.value } : { width: knob.value }))
+  const knobStyle = useAnimatedStyle(() => ({ left: `${knob.value * 100}%` }))
+  const fillStyle = useAnimatedStyle(() => {
+    const reach = `${knob.value * 100}%` as const
+    return mirrored ? { left: reach } : { width: reach }
+  })
   return (
     <GestureDetector gesture={pan}>
       <View
@@ -126,19 +128,14 @@ export function RangeSlider({
           event.preventDefault() // else the screen scrolls as well
           step(by)
         }}
-        onLayout={({ nativeEvent: { layout } }) => {
-          knob.value = place(value, layout.width) // before it is drawn: it would be seen at the left end first
-          setWidth(layout.width)
+        onLayout={({ nativeEvent }) => {
+          width.value = nativeEvent.layout.width
         }}
         style={[styles.slider, nativeDir('ltr')]}
       >
         <View style={styles.track} />
-        {width > 0 ? (
-          <>
-            <Animated.View style={[styles.fill, mirrored ? styles.fromRight : styles.fromLeft, fillStyle]} />
-            <Animated.View style={[styles.knob, knobStyle]} />
-          </>
-        ) : null}
+        <Animated.View style={[styles.fill, mirrored ? styles.fromRight : styles.fromLeft, fillStyle]} />
+        <Animated.View style={[styles.knob, knobStyle]} />
       </View>
     </GestureDetector>
   )
@@ -157,7 +154,7 @@ const makeStyles = (palette: Palette) => {
       borderWidth: 3,
       boxShadow: '0 2px 6px rgba(0,0,0,0.35)',
       height: KNOB,
-      left: 0,
+      marginLeft: -KNOB / 2,
       position: 'absolute',
       width: KNOB,
     },

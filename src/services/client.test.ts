@@ -5,6 +5,7 @@ import { writeLog } from '../platform/log'
 import { showError, subscribePopups } from '../ui/popups'
 import { ApiError, invalidateRecentGets, RecentGets, request } from './client'
 import { errorMessage } from './errorMessage'
+import { probeNow, setProbeBase } from './reachability'
 import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
 import { onRegionBlocked, onSupportRequested, onTermsRequired, onUpdateRequired } from './signals'
 import {
@@ -323,6 +324,22 @@ test('a dead network is told once to who only looks on, and each time to who has
   expect(heard).toHaveBeenCalledTimes(1)
   await press()
   expect(heard).toHaveBeenCalledTimes(2)
+  stop()
+})
+
+test('one lost call is no lost connection while the server gives a sign of life', async () => {
+  await initI18n()
+  vi.advanceTimersByTime(MINUTE_MS)
+  const heard = vi.fn()
+  const stop = subscribePopups(heard)
+  setProbeBase(() => 'https://server.test')
+  serve(({ url }) =>
+    url.endsWith('/health') ? reply(200) : Promise.reject(new HttpFailure('network', 'network error')),
+  )
+  await expect(request('/api/v1/wishes')).rejects.toThrow('network_error')
+  expect(await probeNow()).toBe(true)
+  expect(heard).not.toHaveBeenCalled()
+  setProbeBase(() => '')
   stop()
 })
 

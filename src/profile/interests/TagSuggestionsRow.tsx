@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { profileApi } from '../../services/api'
@@ -12,6 +12,7 @@ import { IconText } from '../../ui/IconText'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { TAG_FALLBACK_GLYPH, TagIcon } from './TagIcon'
@@ -50,16 +51,17 @@ export function TagSuggestionsRow({
   const [fetched, setFetched] = useState<TagSuggestion[]>([])
   const [addingId, setAddingId] = useState('')
 
-  useEffect(() => {
-    const isNewest = begin()
-    const show = (suggestions: TagSuggestion[]) => {
-      if (isNewest()) setFetched(suggestions)
-    }
-    profileApi.suggestions(kind, currentLanguage()).then(
-      reply => show(reply.suggestions),
-      () => show([]),
-    )
-  }, [begin, kind])
+  useFresh(
+    useCallback(() => {
+      const isNewest = begin()
+      profileApi.suggestions(kind, currentLanguage()).then(
+        reply => {
+          if (isNewest()) setFetched(reply.suggestions)
+        },
+        () => undefined, // the old ones are better than none
+      )
+    }, [begin, kind]),
+  )
 
   const add = useGuarded(async (suggestion: TagSuggestion) => {
     const isMine = sessionGuard()

@@ -121,6 +121,17 @@ export function sameTags(a: readonly InterestTag[], b: readonly InterestTag[]): 
   return a.length === b.length && a.every((tag, i) => tag.label === b[i]?.label)
 }
 
+/** A newer list with what the user has made of an older one: taken out what they took out, added what they added. */
+export function withTagEdits(
+  edited: readonly InterestTag[],
+  older: readonly InterestTag[],
+  newer: readonly InterestTag[],
+): InterestTag[] {
+  const isIn = (tags: readonly InterestTag[], { label }: InterestTag) => tags.some(tag => tag.label === label)
+  const left = newer.filter(tag => isIn(edited, tag) || !isIn(older, tag))
+  return uniqueTags([...left, ...edited.filter(tag => !isIn(older, tag))])
+}
+
 /** Leaves out what the list already holds, by label or by activity type; a full list wants nothing more. */
 export function visibleSuggestions(
   suggestions: readonly TagSuggestion[],

@@ -1,63 +1,71 @@
-import { useCallback, useEffect, useState } from 'react'
+import { type SetStateAction, useCallback, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { errorMessage } from '../../services/errorMessage'
 import type { TagKind } from '../../services/records/profile'
+import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { loadInterests, saveInterests } from './interestLists'
-import { type InterestTag, sameTags, tagsFromServer } from './tags'
+import { type InterestTag, sameTags, tagsFromServer, withTagEdits } from './tags'
 
 /**
- * One list of the user's, edited on a copy. Without `load` it starts empty, and the first save replaces what the
- * server has.
+ * One list of the user's, edited on a copy: what another phone has changed meanwhile comes in below the user's edits.
+ * Without `load` it starts empty, and the first save replaces what the server has.
  */
 export function useActivityTags({ load = true, kind = 'activity' }: { load?: boolean; kind?: TagKind } = {}) {
   const { t } = useTranslation()
   const begin = useRuns()
-  const [stored, setStored] = useState<InterestTag[] | null>(load ? null : [])
-  const [tags, setTags] = useState<InterestTag[]>([])
+  const [{ stored, tags }, setList] = useState<{ stored: InterestTag[] | null; tags: InterestTag[] }>({
+    stored: load ? null : [],
+    tags: [],
+  })
   const [busy, setBusy] = useState(false)
-  const [loadFailed, setLoadFailed] = useState(false)
-  const [error, setError] = useState('')
+  const [loadError, setLoadError] = useState('')
+  const [saveError, setSaveError] = useState('')
+
+  const setTags = useCallback(
+    (next: SetStateAction<InterestTag[]>) =>
+      setList(latest => ({ ...latest, tags: typeof next === 'function' ? next(latest.tags) : next })),
+    [],
+  )
 
   /** With `quietly` nobody has asked: until it works, everything stays as it is. */
   const retry = useCallback(
     async (quietly = false) => {
       const isNewest = begin()
-      const clear = () => {
-        setLoadFailed(false)
-        setError('')
-      }
-      if (!quietly) clear()
+      if (!quietly) setLoadError('')
       try {
-        const list = tagsFromServer(await loadInterests(kind))
+        const fresh = tagsFromServer(await loadInterests(kind))
         if (!isNewest()) return
-        clear()
-        setStored(list)
-        setTags(list)
+        setLoadError('')
+        setList(latest => ({ stored: fresh, tags: withTagEdits(latest.tags, latest.stored ?? [], fresh) }))
       } catch (failure) {
-        if (!isNewest()) return
-        setLoadFailed(true)
-        setError(errorMessage(t, failure))
+        if (isNewest()) setLoadError(errorMessage(t, failure))
       }
     },
     [begin, kind, t],
   )
-  useEffect(() => {
-    if (load) void retry()
-  }, [load, retry])
+  useFresh(
+    useCallback(
+      quietly => {
+        if (load) void retry(quietly)
+      },
+      [load, retry],
+    ),
+  )
 
   /** Whether it is stored. Why not is in `error`. */
   const save = async (list = tags): Promise<boolean> => {
     if (!stored) return false // it would replace a list that nobody has seen
     setBusy(true)
-    setError('')
+    setSaveError('')
     try {
       const saved = tagsFromServer(await saveInterests(list, kind))
-      setStored(saved)
-      setTags(latest => (latest === list ? saved : latest)) // what has been picked meanwhile stays
+      begin() // a list that is on its way may still be the old one
+      // what has been picked meanwhile stays
+      setList(latest => ({ stored: saved, tags: latest.tags === list ? saved : latest.tags }))
       return true
     } catch (failure) {
-      setError(errorMessage(t, failure))
+      setSaveError(errorMessage(t, failure))
       return false
     } finally {
       setBusy(false)
@@ -68,11 +76,11 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
     tags,
     setTags,
     ready: stored !== null,
-    loadFailed,
     retry,
     changed: stored !== null && !sameTags(tags, stored),
     busy,
-    error,
+    /** A list that is here stays without a word when it can't be read again. */
+    error: stored ? saveError : loadError,
     save,
   }
 }

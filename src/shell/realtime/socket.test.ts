@@ -2,10 +2,13 @@ import { setTimeout as realPause } from 'node:timers/promises'
 import { io, type Socket } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type TestServer, testServer } from '../../../devserver/testServer'
+import { initI18n } from '../../i18n/i18n'
 import { joinApi } from '../../services/api'
 import { setServerOverride } from '../../services/baseUrl'
+import { probeNow, setProbeBase } from '../../services/reachability'
 import { getTosReauthNotice } from '../../services/signals'
 import { accessToken, setAuthSession, setUnauthorizedHandler } from '../../services/tokens'
+import { subscribePopups } from '../../ui/popups'
 import { RECONNECT, reconnectDelayRange } from './reconnect'
 import { connectRealtime, disconnectRealtime, emitWithAck } from './socket'
 
@@ -108,6 +111,24 @@ test.each([
   expect(socket.active).toBe(comesBack)
   if (comesBack) await isConnected(socket)
   expect(accessToken() !== token).toBe(comesBack)
+})
+
+test.each([
+  ['calls get through: nothing is said', () => server.url, 0],
+  ['nothing gets through: it is said', () => '', 1],
+])('no lasting connection, and %s', async (_, callsGoTo, times) => {
+  await initI18n()
+  const heard = vi.fn()
+  const stop = subscribePopups(heard)
+  setProbeBase(callsGoTo)
+  setServerOverride('http://127.0.0.1:9', null)
+  const failure = refusal(connectRealtime('guest'))
+  setServerOverride(server.url, null)
+  await failure
+  await probeNow()
+  expect(heard).toHaveBeenCalledTimes(times)
+  setProbeBase(() => '')
+  stop()
 })
 
 test('a network that changes twice in a moment replaces the connection once, also while the token is renewed', async () => {
