@@ -101,7 +101,7 @@ const SCREENS: Record<string, Shown> = {
   },
   devices: {
     path: '/settings/sessions',
-    first: page => page.getByText('This device'),
+    first: page => page.getByText('This device', { exact: true }),
     missed: server => server.signIn('host'),
     now: (page, n) => page.getByRole('button', { name: /^Sign out: / }).nth(n),
   },

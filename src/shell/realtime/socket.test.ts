@@ -118,6 +118,7 @@ test.each([
   ['nothing gets through: it is said', () => '', 1],
 ])('no lasting connection, and %s', async (_, callsGoTo, times) => {
   await initI18n()
+  vi.useFakeTimers({ now: Date.now() + 31_000, toFake: ['Date'] }) // it is said once in 30 seconds
   const heard = vi.fn()
   const stop = subscribePopups(heard)
   setProbeBase(callsGoTo)
@@ -126,7 +127,9 @@ test.each([
   setServerOverride(server.url, null)
   await failure
   await probeNow()
+  await new Promise(resolve => setTimeout(resolve, 50))
   expect(heard).toHaveBeenCalledTimes(times)
+  vi.useRealTimers()
   setProbeBase(() => '')
   stop()
 })
