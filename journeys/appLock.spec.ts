@@ -1,16 +1,11 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test.ts'
+import { expect, leaveAndReturn, test } from './test.ts'
 
 const LOCKED = 'Mevrando is locked'
 
 /** What the phone's owner answers, one prompt after the other. */
 const answer = (page: Page, ...answers: string[]) =>
   page.evaluate(next => __platform.set('localAuth', { answers: next }), answers)
-
-async function leaveAndReturn(page: Page): Promise<void> {
-  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
-  await page.evaluate(() => __platform.set('appState', { state: 'active' }))
-}
 
 /** Whatever lies at the middle of the screen belongs to the lock. */
 const isHidden = (page: Page) =>

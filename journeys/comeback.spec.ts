@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, type Server, test } from './test.ts'
 
 test.setTimeout(120_000) // each goes away three times
 
@@ -131,12 +131,6 @@ const SCREENS: Record<string, Shown> = {
   },
 }
 
-const behind = async (page: Page, meanwhile: () => Promise<unknown>) => {
-  await page.evaluate(() => globalThis.__platform.set('appState', { state: 'background' }))
-  await meanwhile()
-  await page.evaluate(() => globalThis.__platform.set('appState', { state: 'active' }))
-}
-
 for (const [name, { path, first, missed, now }] of Object.entries(SCREENS)) {
   test(`back again, ${name}: the present is there without a press`, async ({ openAs, server }) => {
     const page = await openAs(
@@ -146,7 +140,7 @@ for (const [name, { path, first, missed, now }] of Object.entries(SCREENS)) {
     const { pathname } = new URL(page.url())
     await expect(first(page)).toBeVisible()
 
-    await behind(page, () => missed(server, 0))
+    await leaveAndReturn(page, () => missed(server, 0))
     await expect(now(page, 0)).toBeVisible()
 
     await page.context().setOffline(true)
@@ -236,7 +230,7 @@ for (const [name, { call, open, shown }] of Object.entries(WINDOWS)) {
     await open(page)
     const window = page.getByRole('dialog')
     await expect(window.getByRole('alert')).toBeVisible()
-    await behind(page, async () => undefined)
+    await leaveAndReturn(page)
     await expect(window.getByText(shown)).toBeVisible()
     await expect(window.getByRole('alert')).toHaveCount(0)
   })
@@ -254,7 +248,7 @@ test('back again, the edit screen: whom a new time hits is known without a press
     .last()
     .press('ArrowRight')
   await expect(page.getByRole('alert')).toBeVisible()
-  await behind(page, async () => undefined)
+  await leaveAndReturn(page)
   await expect(page.getByText(/^Everyone is free/)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
 })
@@ -270,7 +264,7 @@ test('where calls get through and no lasting connection, start and comebacks bri
   await page.routeWebSocket(/socket\.io/, line => line.close())
   for (const name of people) {
     if (name === 'Ada') await ask(name).then(() => openAs('host', '/activities'))
-    else await behind(page, () => ask(name))
+    else await leaveAndReturn(page, () => ask(name))
     await expect(page.getByText(`${name} wants to join`)).toBeVisible()
   }
 })
@@ -298,7 +292,7 @@ test.describe('after a flight', () => {
       if (path === '/activities') await openAs('host', path)
       else await page.goto(path)
       await expect(timeIn(HOME)).toBeVisible()
-      await behind(page, () => fly(ABROAD))
+      await leaveAndReturn(page, () => fly(ABROAD))
       await expect(timeIn(ABROAD)).toBeVisible()
     }
     await expect(page.getByRole('button', { name: 'Nothing to save' })).toBeDisabled()
@@ -314,7 +308,7 @@ test.describe('after a flight', () => {
     await page.evaluate(timeZone => globalThis.__platform.set('locale', { timeZone }), ABROAD)
     await page.clock.fastForward(61_000)
     const restart = page.waitForEvent('load')
-    await behind(page, async () => undefined)
+    await leaveAndReturn(page)
     await restart
   })
 })

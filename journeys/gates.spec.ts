@@ -1,13 +1,7 @@
 import type { Page } from '@playwright/test'
 import { acceptTerms } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { expect, leaveAndReturn, test } from './test.ts'
 
-/** From another app. */
-const comeBack = (page: Page) =>
-  page.evaluate(() => {
-    __platform.set('appState', { state: 'background' })
-    __platform.set('appState', { state: 'active' })
-  })
 const nearby = (page: Page) => page.getByRole('tab', { name: 'Nearby' })
 
 test('without the server everything is covered, and goes on where it was when the server is back', async ({
@@ -20,7 +14,7 @@ test('without the server everything is covered, and goes on where it was when th
   await expect(title).toBeVisible()
 
   await server.door('PATCH /settings', { down: 'cut' })
-  await comeBack(page)
+  await leaveAndReturn(page)
   await expect(cover).toBeVisible({ timeout: 15_000 })
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Try again' }).click()
@@ -106,7 +100,7 @@ test('terms that changed while the app is in use are accepted, and work goes on'
   await server.fault({ on: 'GET /broadcasts/active', reply })
   const accept = page.getByRole('button', { name: 'Accept and continue' })
   await expect(async () => {
-    await comeBack(page) // soon after the start the app still has an answer at hand, and asks nothing
+    await leaveAndReturn(page) // soon after the start the app still has an answer at hand, and asks nothing
     await expect(accept).toBeVisible({ timeout: 500 })
   }).toPass()
   await expect(accept).toBeDisabled()

@@ -1,5 +1,5 @@
 import { handOver } from './signingIn.ts'
-import { expect, holdBack, type Server, test } from './test.ts'
+import { expect, holdBack, leaveAndReturn, type Server, test } from './test.ts'
 
 type Tag = { label: string; activity_type: string | null }
 
@@ -98,8 +98,7 @@ test.describe('the lists on the profile', () => {
     await page.getByRole('button', { name: 'My activities: Edit' }).click()
     await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
     await server.door('DELETE /faults')
-    await page.evaluate(() => __platform.set('appState', { state: 'background' }))
-    await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+    await leaveAndReturn(page)
     await expect(page.getByRole('button', { name: 'Remove chess' })).toBeVisible()
     await page.goBack()
     await expect(page.getByText('chess')).toBeVisible()
@@ -110,9 +109,9 @@ test.describe('the lists on the profile', () => {
     await page.getByRole('button', { name: 'Remove chess' }).click()
     await page.getByLabel('Add an activity').fill('poetry')
     await page.getByRole('button', { name: 'Add', exact: true }).click()
-    await page.evaluate(() => __platform.set('appState', { state: 'background' }))
-    await server.door('PATCH /users/guest', { interests: { activity: ['chess', 'coffee', 'salsa'] } })
-    await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+    await leaveAndReturn(page, () =>
+      server.door('PATCH /users/guest', { interests: { activity: ['chess', 'coffee', 'salsa'] } }),
+    )
     await expect(page.getByRole('button', { name: 'Remove salsa' })).toBeVisible()
     await page.getByRole('button', { name: 'Save' }).click()
     await expect.poll(() => labels(server)).toEqual(['coffee', 'salsa', 'poetry'])

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, type Server, test } from './test.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
@@ -153,8 +153,7 @@ test('a group of friends that was deleted elsewhere gives way to all friends', a
 
   const { token } = await server.signIn('guest')
   await server.call(`DELETE /friends/groups/${ids.climbers}`, undefined, token)
-  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
-  await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+  await leaveAndReturn(page)
   await expect(climbers).toHaveCount(0)
   await expect(friendsOnly).toBeChecked()
   await expect(title(page, 'Coffee')).toBeVisible()

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { inspectPicture, plainPng } from '../devserver/core/picture.ts'
 import { acceptTerms, handOver } from './signingIn.ts'
-import { expect, holdBack, type Server, test } from './test.ts'
+import { expect, holdBack, leaveAndReturn, type Server, test } from './test.ts'
 
 test.use({ timezoneId: 'Asia/Jerusalem' }) // tells the country of a phone number that names none
 
@@ -247,8 +247,7 @@ test('what was typed is still there after another screen, beside what another ph
   await expect(page).toHaveURL('/legal/terms')
   await server.door('PATCH /users/guest', { profile: { display_name: 'Dan' } })
   await page.goBack()
-  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
-  await page.evaluate(() => __platform.set('appState', { state: 'active' })) // what was read a moment ago counts no more
+  await leaveAndReturn(page) // what was read a moment ago counts no more
   await expect(page.getByLabel('Display name')).toHaveValue('Dan')
   await expect(page.getByLabel('Last name (optional)')).toHaveValue('Levy')
   await expect(page.getByLabel('Child 1 age')).toHaveValue('3')

@@ -144,6 +144,13 @@ export const test = base.extend<Fixtures, { running: RunningServer }>({
   },
 })
 
+/** To another app and back: whatever is shown is asked for anew. */
+export async function leaveAndReturn(page: Page, meanwhile?: () => Promise<unknown>): Promise<void> {
+  await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+  await meanwhile?.()
+  await page.evaluate(() => __platform.set('appState', { state: 'active' }))
+}
+
 /** The server answers the next call to such an address, but the app hears of it only when the result is run. */
 export async function holdBack(page: Page, url: RegExp): Promise<() => void> {
   let release = () => {}
