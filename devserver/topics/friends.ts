@@ -56,16 +56,18 @@ export function friends(world: World) {
       friendships.set(pair(a, b), clock.iso())
     },
 
-    /** Whether they were friends. */
+    /** Whether they were friends: then their chat ends with it. */
     part(a: Id, b: Id): boolean {
       asked.delete(way(a, b))
       asked.delete(way(b, a))
-      return friendships.delete(pair(a, b))
+      const wereFriends = friendships.delete(pair(a, b))
+      if (wereFriends) world.chats.part(a, b)
+      return wereFriends
     },
 
     block(by: Id, whom: Id): void {
       if (by === whom) refuse('validation_error')
-      if (friends.part(by, whom)) world.chats.part(by, whom)
+      friends.part(by, whom)
       blocks.set(way(by, whom), clock.iso())
       world.activities.separate(by, whom)
     },
@@ -143,7 +145,7 @@ export function friends(world: World) {
   })
 
   http.signedIn('DELETE /friends/:id/signal', ({ user, params }) => {
-    if (friends.part(user.id, params.id!)) world.chats.part(user.id, params.id!)
+    friends.part(user.id, params.id!)
     return { status: friends.state(user.id, params.id!) }
   })
   http.signedIn('POST /friends/:id/decline', ({ user, params }) => {
@@ -151,7 +153,6 @@ export function friends(world: World) {
   })
   http.signedIn('DELETE /friends/:id', ({ user, params }) => {
     if (!friends.part(user.id, params.id!)) refuse('friend_not_found')
-    world.chats.part(user.id, params.id!)
   })
 
   http.signedIn('GET /friends/blocked', ({ user }) => ({

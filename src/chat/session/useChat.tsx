@@ -7,7 +7,6 @@ import { appState, onAppState } from '../../platform/appState'
 import type { Id } from '../../services/records/common'
 import { watchScreenshots } from '../../services/screenCapture'
 import { useRealtime } from '../../shell/realtime/realtime'
-import { onComeback } from '../../ui/comeback'
 import { ModalCover } from '../../ui/Modal'
 import { useNow } from '../../ui/useNow'
 import { setActiveChatRoom } from '../unread/onScreen'
@@ -53,8 +52,7 @@ export function useOpenChat(roomId: Id): Chat {
   const { socket, connected, findRequest } = useRealtime()
   const [session] = useState(() => createRoomSession(roomId, userId))
   const state = session.use()
-  const [now, look] = useNow(CLOCK_MS)
-  useEffect(() => onComeback(look), [look]) // after a night "Today" is another day
+  const [now] = useNow(CLOCK_MS)
   const { room, closed, wasDirect } = state
 
   const focused = useIsFocused()
