@@ -32,8 +32,8 @@ export function statTiles({
       key: 'punctuality',
       icon: 'time-outline',
       value: detected,
-      display: score == null ? '–' : `${Math.round(score * 100)}%`,
-      sub: score == null ? { key: 'punctualityNew', value: 0 } : { key: 'punctualityOf', value: detected },
+      display: score === null ? '–' : `${Math.round(score * 100)}%`,
+      sub: score === null ? { key: 'punctualityNew', value: 0 } : { key: 'punctualityOf', value: detected },
     },
     { key: 'shares', icon: 'share-social-outline', value: shares, display: String(shares) },
   ]

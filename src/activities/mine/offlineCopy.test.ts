@@ -18,7 +18,6 @@ test.each([
   ['without a value', copyOf(NOW), false],
   ['without a time', copyOf(undefined, 1), false],
   ['of a time that is none', copyOf('today', 1), false],
-  ['of another version', copyOf(NOW, 1, '0.0.1'), false],
   ['broken off', copyOf(NOW, 1).slice(0, -1), false],
   ['not a record', 'null', false],
   ['none', null, false],

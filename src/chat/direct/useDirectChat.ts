@@ -1,5 +1,5 @@
-import { router } from 'expo-router'
-import { useCallback, useRef, useState } from 'react'
+import { router, useNavigation } from 'expo-router'
+import { useState } from 'react'
 import { t } from '../../i18n/i18n'
 import { dmApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -7,7 +7,6 @@ import type { Id } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
-import { useOnFocus } from '../../ui/useOnFocus'
 
 /**
  * Opens the chat of the user and a friend, one at a time. `draft` then stands in its field, not sent. Whoever has gone
@@ -15,18 +14,10 @@ import { useOnFocus } from '../../ui/useOnFocus'
  */
 export function useDirectChat(): { opening: Id | null; open(friendId: Id, draft?: string): void } {
   const [opening, setOpening] = useState<Id | null>(null)
-  const isInFront = useRef(false)
-  useOnFocus(
-    useCallback(() => {
-      isInFront.current = true
-      return () => {
-        isInFront.current = false
-      }
-    }, []),
-  )
+  const navigation = useNavigation()
   const { run } = useGuarded(async (friendId: Id, draft?: string) => {
     const isMine = sessionGuard()
-    const isAwaited = () => isMine() && isInFront.current
+    const isAwaited = () => isMine() && navigation.isFocused()
     setOpening(friendId)
     try {
       const { room_id: id } = await dmApi.open(friendId)

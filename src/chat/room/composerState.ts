@@ -20,16 +20,16 @@ export interface ComposerState {
 }
 
 /** What is being written in each room; it waits there for the user to come back. */
-const written = new Map<Id, Store<ComposerState>>()
-onSignOut(() => written.clear())
+const drafts = new Map<Id, Store<ComposerState>>()
+onSignOut(() => drafts.clear())
 
 function stateFor(roomId: Id, draft: string): Store<ComposerState> {
-  const kept = written.get(roomId)
+  const kept = drafts.get(roomId)
   const { text, editing } = kept?.get() ?? {}
   const isBusy = editing || (text && text !== draft)
   if (kept && !(draft && isBusy)) return kept
   const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
-  if (!kept) written.set(roomId, state) // else what a link brings must not replace the user's own text
+  if (!kept) drafts.set(roomId, state) // else what a link brings must not replace the user's own text
   return state
 }
 

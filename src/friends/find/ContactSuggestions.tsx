@@ -148,7 +148,7 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
           <Button label={t('contactsMatch.find')} busy={work.busy} onPress={() => setConsent(true)} />
         </>
       ) : (
-        <View style={styles.section}>
+        <>
           <LeavingRows ids={shown.map(({ id }) => id)} style={styles.section}>
             {shown.map(match => (
               <SuggestionRow
@@ -172,7 +172,7 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
             disabled={work.busy}
             onPress={deletion.press}
           />
-        </View>
+        </>
       )}
       {note ? (
         <Text role="alert" style={styles.hint}>

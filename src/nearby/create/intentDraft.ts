@@ -4,6 +4,7 @@ import { reverseGeocode } from '../../location/placeNames'
 import { defaultDestination } from '../../location/travel/defaultDestination'
 import type { Destination, IntentDraft } from '../../services/records/activities'
 import type { DestinationZone, Id, Point } from '../../services/records/common'
+import { CUSTOM_ACTIVITY } from '../../ui/activityTypes'
 import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
 import { categoryFor } from '../kinds/groupSize'
 import {
@@ -16,8 +17,6 @@ import {
   startOf,
   wishTypeFor,
 } from './createForm'
-
-const CUSTOM_ACTIVITY = 'custom'
 
 /** Where people meet. Without a place that was picked, that is where the host is, for strangers only roughly. */
 export async function destinationOf(

@@ -80,13 +80,15 @@ export function ProfileTagsCard({ kind, href, tags, loaded, onChange }: ProfileT
 function useSmartRecommendations(): boolean {
   const [isOn, setIsOn] = useState(false)
   useFresh(
-    useCallback(() => {
+    useCallback(quietly => {
       let here = true
       notificationsApi.get().then(
         prefs => {
           if (here) setIsOn(prefs.smart_recommendations)
         },
-        () => undefined, // what is shown stays
+        () => {
+          if (here && !quietly) setIsOn(false)
+        },
       )
       return () => {
         here = false

@@ -93,7 +93,7 @@ export async function openPendingInvites(open: (code: string) => Promise<Opening
       return
     }
     if (opening === 'failed' && !newer) {
-      restorePendingInvite(code) // for the next start: tried again at once, it would fail without end
+      restorePendingInvite(code) // for later: tried again at once, it would fail without end
       return
     }
   }
