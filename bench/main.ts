@@ -10,8 +10,8 @@ import { startServer } from '../devserver/server.ts'
 import { type Client, clientOf } from '../devserver/testServer.ts'
 import { findBrowser } from '../scripts/browser.ts'
 import { emptyBuild, webBuild } from '../scripts/webBuild.ts'
-import { engineStart } from './engine/engine.ts'
-import type { Scenario, Situation } from './scenario.ts'
+import { enginePiece, engineStart, pieceScript } from './engine/engine.ts'
+import type { Piece, Scenario, Situation } from './scenario.ts'
 
 const SLOWER = 4
 /** Whatever a press asks the server for has gone out by then. */
@@ -152,7 +152,25 @@ const browser = await chromium.launch({
   ],
 })
 
-async function measureOf(situation: Situation): Promise<() => Promise<Figures>> {
+async function pieceInBrowser(piece: Piece): Promise<() => Promise<number>> {
+  const script = await pieceScript(piece)
+  return async () => {
+    const page = await browser.newPage()
+    try {
+      const devtools = await page.context().newCDPSession(page)
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+      return await page.evaluate<number>(script)
+    } finally {
+      await page.close()
+    }
+  }
+}
+
+async function measureOf(situation: Situation | Piece): Promise<() => Promise<Figures>> {
+  if ('piece' in situation) {
+    const run = await (process.env.HERMES_PATH ? enginePiece : pieceInBrowser)(situation)
+    return async () => ({ timeMs: await run() })
+  }
   if (situation.app === 'engine') {
     const start = await engineStart(situation)
     return async () => ({ timeMs: await start() })
@@ -164,7 +182,7 @@ try {
   for (const name of positionals.length > 0 ? positionals : names) {
     const scenario: Scenario = (await import(join(folder, `${name}.ts`))).default
     const situations = Object.values(scenario.situations)
-    if (situations.some(({ app }) => app === 'engine') && !process.env.HERMES_PATH) {
+    if (situations.some(one => 'app' in one && one.app === 'engine') && !process.env.HERMES_PATH) {
       console.log(`\n${scenario.title}\nNot measured: HERMES_PATH names no engine.`)
       continue
     }

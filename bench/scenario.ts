@@ -17,8 +17,15 @@ export interface Situation {
   until: string
 }
 
+/** A part of the app's script by itself: in the phone's engine where one is named, else in the slowed browser. */
+export interface Piece {
+  /** A file of `pieces/`. It makes ready what is `given`, and gives back what is timed. */
+  piece: string
+  given: unknown
+}
+
 /** Two situations, of which the second is the measure of the first. */
 export interface Scenario {
   title: string
-  situations: { [name: string]: Situation }
+  situations: { [name: string]: Situation | Piece }
 }

@@ -1,6 +1,6 @@
 /**
- * A start in the phone's own engine, without a screen and without an answer from the server: what is timed is the work
- * of the app's script. `HERMES_PATH` names the engine, as built from its public sources for this machine.
+ * The work of the app's script in the phone's own engine: a start, without a screen and without an answer from the
+ * server, or a piece of it. `HERMES_PATH` names the engine, as built from its public sources for this machine.
  */
 import { execFile } from 'node:child_process'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
@@ -10,7 +10,7 @@ import { buildHermesBundleAsync } from '@expo/metro-config/build/serializer/expo
 import { rolldown } from 'rolldown'
 import { phoneBundle } from '../../scripts/phoneBundle.ts'
 import { root } from '../../scripts/run.ts'
-import type { Situation } from '../scenario.ts'
+import type { Piece, Situation } from '../scenario.ts'
 
 export interface Given {
   until: string
@@ -63,26 +63,51 @@ async function buildScripts(): Promise<[app: string, phone: string]> {
   return Promise.all([readFile(await phoneBundle(folder), 'utf8'), phoneScript()])
 }
 
-/** Gives what times one start, in milliseconds. */
-export async function engineStart(situation: Situation): Promise<() => Promise<number>> {
-  scripts ??= buildScripts()
-  const [app, phone] = await scripts
-  const filename = `${situation.user ?? 'nobody'}.hbc`
-  const code = `
-globalThis.given = ${JSON.stringify(givenBy(situation))}
-globalThis.runApp = function () {${app}
-}
-${SYSTEM};${phone}`
+/** Gives what runs the code once, and how many milliseconds it says that it `took`. */
+async function timerOf(name: string, code: string): Promise<() => Promise<number>> {
+  await mkdir(folder, { recursive: true })
+  const filename = `${name}.hbc`
   const { hbc } = await buildHermesBundleAsync({ projectRoot: root, code, map: null, filename, minify: true })
   const file = join(folder, filename)
   await writeFile(file, hbc)
   return async () => {
-    // it ends with an error, since something is always on its way
+    // a start ends with an error, since something is always on its way
     const { stdout, stderr } = await promisify(execFile)(process.env.HERMES_PATH!, [file]).catch(
       ended => ended,
     )
     const took = /^took (\d+)/m.exec(stdout)
-    if (!took) throw new Error(`The app didn't start in the phone's engine:\n${stdout}${stderr}`)
+    if (!took) throw new Error(`It didn't run in the phone's engine:\n${stdout}${stderr}`)
     return Number(took[1])
   }
+}
+
+export async function engineStart(situation: Situation): Promise<() => Promise<number>> {
+  scripts ??= buildScripts()
+  const [app, phone] = await scripts
+  return timerOf(
+    situation.user ?? 'nobody',
+    `
+globalThis.given = ${JSON.stringify(givenBy(situation))}
+globalThis.runApp = function () {${app}
+}
+${SYSTEM};${phone}`,
+  )
+}
+
+/** An expression: the milliseconds that the piece takes. */
+export async function pieceScript({ piece, given }: Piece): Promise<string> {
+  const bundle = await rolldown({ input: join(root, 'bench/pieces', `${piece}.ts`), logLevel: 'silent' })
+  const { output } = await bundle.generate({ format: 'iife', name: 'makeReady', exports: 'default' })
+  return `(() => {
+${output[0].code}
+const run = makeReady(${JSON.stringify(given)})
+const began = Date.now()
+run()
+return Date.now() - began
+})()`
+}
+
+export async function enginePiece(piece: Piece): Promise<() => Promise<number>> {
+  const name = JSON.stringify(piece).replace(/\W+/g, '-')
+  return timerOf(name, `print('took ' + ${await pieceScript(piece)})`)
 }

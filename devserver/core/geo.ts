@@ -2,11 +2,15 @@ import type { Point } from '../../src/services/records/common'
 
 const EARTH_M = 6_371_000
 
-/** To about a kilometre, for whoever needn't know the exact place. */
-export function coarse({ lat, lng }: Point): Point {
-  const round = (degrees: number) => Math.round(degrees * 100) / 100
+function rounded({ lat, lng }: Point, decimals: number): Point {
+  const round = (degrees: number) => Number(degrees.toFixed(decimals))
   return { lat: round(lat), lng: round(lng) }
 }
+
+/** To about a kilometre, for whoever needn't know the exact place. */
+export const coarse = (point: Point) => rounded(point, 2)
+/** To about 100 m: where a host is, to whoever isn't in the activity. */
+export const blurred = (point: Point) => rounded(point, 3)
 
 export function distanceM(a: Point, b: Point): number {
   const rad = (degrees: number) => (degrees * Math.PI) / 180

@@ -14,7 +14,7 @@ import type { JoinRequest } from '../../src/services/records/joining'
 import type { ParticipationStats } from '../../src/services/records/profile'
 import { dayOf, endOfDay } from '../core/days.ts'
 import type { Seed } from '../core/door'
-import { distanceM } from '../core/geo.ts'
+import { blurred, distanceM } from '../core/geo.ts'
 import { FileReply } from '../core/http.ts'
 import { id, is, lat, list, lng, moment, oneOf, optional, read, record, text, whole } from '../core/input.ts'
 import { idOf, type User } from '../core/people.ts'
@@ -122,6 +122,9 @@ export function activities(world: World) {
     company: (activity: Activity, user: Id): Id[] =>
       activities.everyone(activity).filter(one => one !== user && !friends.apart(one, user)),
     isIn: (activity: Activity, user: Id) => activities.everyone(activity).includes(user),
+    /** Where people meet, as exactly as the viewer may know it. Distances are measured to it too: they would tell the rest. */
+    pointFor: (activity: Activity, viewer: Id): Point =>
+      activities.isIn(activity, viewer) ? { lat: activity.lat, lng: activity.lng } : blurred(activity),
     spotsLeft: (activity: Activity) => activity.max_participants - activities.everyone(activity).length,
     isOver: (activity: Activity) => activity.cancelled || activity.expires_at <= clock.now(),
     isOpen: (activity: Activity) => activity.moderation === 'approved' && !activities.isOver(activity),
@@ -437,6 +440,7 @@ export function activities(world: World) {
       if (!user.profile.gender) refuse('gender_required')
       if (draft.target_gender !== `${user.profile.gender}_only`) refuse('target_gender_not_allowed')
     }
+    world.groups.checkOwn(user.id, draft.visible_group_ids ?? [])
     const now = clock.now()
     const start = draft.scheduled_at ? Date.parse(draft.scheduled_at) : now
     // a minute's grace: the phone's clock, and the way here
@@ -481,8 +485,7 @@ export function activities(world: World) {
     return {
       moderation: { status: activity.moderation },
       expires_at: iso(activity.expires_at),
-      lat: activity.lat,
-      lng: activity.lng,
+      ...activities.pointFor(activity, user.id),
     }
   })
   http.signedIn('DELETE /intents/:id', ({ user, params }) =>

@@ -204,8 +204,7 @@ export function changes(world: World) {
       },
       starts_at: iso(endOfDay(start, zone, 7 * weeks - 1) + sinceMidnight), // the same hour on the same weekday
       participants: activities
-        .everyone(earlier)
-        .filter(one => one !== user.id)
+        .company(earlier, user.id)
         .map(one => ({ display_name: people.name(one) ?? undefined })),
     }
   })

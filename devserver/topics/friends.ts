@@ -25,7 +25,7 @@ export function friends(world: World) {
   const friendships = world.keep(new Map<string, Iso>())
   const asked = world.keep(new Map<string, Iso>())
   const blocks = world.keep(new Map<string, Iso>())
-  const reports = world.keep(new Map<string, { blocked: boolean }>())
+  const reports = world.keep(new Map<string, Iso>())
   const lastSeen = world.keep(new Map<Id, Iso>())
   const tables = [friendships, asked, blocks, reports]
 
@@ -201,9 +201,10 @@ export function friends(world: World) {
       source: optional(oneOf('profile', 'friends_list', 'direct_chat', 'group_chat')),
       room_id: optional(text()),
     })
-    const earlier = reports.get(way(user.id, whom.id))
-    if (earlier) refuse('already_reported', { blocked: earlier.blocked })
-    reports.set(way(user.id, whom.id), { blocked: report.block })
+    if (reports.has(way(user.id, whom.id))) {
+      refuse('already_reported', { blocked: friends.hasBlocked(user.id, whom.id) })
+    }
+    reports.set(way(user.id, whom.id), clock.iso())
     const wasLive = world.activities.removeFromLive(user.id, whom.id)
     if (report.block) friends.block(user.id, whom.id)
     return { blocked: report.block, ...(wasLive && { live_meetup: true }) }

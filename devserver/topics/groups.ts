@@ -168,6 +168,10 @@ export function groups(world: World) {
   return {
     members: (groupId: Id): Id[] => table.get(groupId)?.members ?? [],
     name: (groupId: Id) => table.get(groupId)?.name,
+    /** Nobody chooses an audience by a group of somebody else, shared or not. */
+    checkOwn(user: Id, ids: Id[]): void {
+      if (ids.some(one => table.get(one)?.owner !== user)) refuse('friend_group_not_found')
+    },
     /** Counts that an activity was opened for it. */
     use(groupId: Id): void {
       const group = table.get(groupId)

@@ -67,6 +67,19 @@ const draft = (minutes: number, more: object = {}) => ({
   ...more,
 })
 
+function nearby(who: string, more: Record<string, string> = {}) {
+  const now = Date.now()
+  const query = new URLSearchParams({
+    lat: '32',
+    lng: '34.73',
+    radius_m: '20000',
+    day_from: new Date(now).toISOString(),
+    day_to: new Date(now + 86_400_000).toISOString(),
+    ...more,
+  })
+  return as(who, `GET /intents/nearby?${query}`)
+}
+
 test('asked, accepted, full: everybody hears what concerns them', async () => {
   await as('dan', `POST /intents/${ids.walk}/join`, {})
   expect((await join('ben')).body).toMatchObject({ status: 'accepted' })
@@ -151,22 +164,53 @@ test('a host steps down: the members are asked in turn, ten minutes each', async
 test('nobody but the host sees what waits for its review', async () => {
   const { body } = await as('ann', 'POST /intents', draft(200, { max_participants: 5 }))
   expect(body.moderation.status).toBe('pending_review')
-  const now = Date.now()
-  const query = new URLSearchParams({
-    lat: '32',
-    lng: '34.73',
-    radius_m: '20000',
-    day_from: new Date(now).toISOString(),
-    day_to: new Date(now + 86_400_000).toISOString(),
-  })
-  const seen = async () =>
-    (await as('ben', `GET /intents/nearby?${query}`)).body.intents.map((one: { id: string }) => one.id)
+  const seen = async () => (await nearby('ben')).body.intents.map((one: { id: string }) => one.id)
   expect(await seen()).toEqual([ids.walk])
   await server.door(`PATCH /activities/${body.id}`, { moderation: 'approved' })
   expect(await seen()).toEqual([ids.walk, body.id])
   expect(await settled('ann')).toContain('app:notice')
   await as('ben', `POST /friends/${ids.ann}/block`)
   expect(await seen()).toEqual([])
+})
+
+test('only who is in an activity learns its exact point, and no distance gives it away', async () => {
+  await as('ann', `PATCH /intents/${ids.walk}`, { destination: null })
+  const [exact, rounded] = [
+    { lat: 32.0013703, lng: 34.7327201 },
+    { lat: 32.001, lng: 34.733 },
+  ]
+  const listed = async (who: string) =>
+    (await nearby(who, { lat: '32.001', lng: '34.733' })).body.intents[0] as object
+  const read = async (who: string) => (await as(who, `GET /intents/${ids.walk}`)).body
+  const requested = async () => (await as('ben', 'GET /activities/me')).body.requested
+  expect([await listed('ann'), await read('ann')]).toMatchObject([exact, exact])
+  expect([await listed('ben'), await read('ben')]).toMatchObject([{ ...rounded, distance_m: 0 }, rounded])
+  await as('ben', `POST /intents/${ids.walk}/join`, {})
+  expect(await requested()).toMatchObject([rounded])
+  await join('ben')
+  expect([await listed('ben'), await read('ben')]).toMatchObject([{ ...exact, distance_m: 49 }, exact])
+  expect((await as('ben', 'GET /activities/me')).body.joined).toMatchObject([exact])
+
+  await as('cat', 'POST /wishes', { activity_type: 'coffee', duration: '1h', audience: 'self', ...rounded })
+  await as('dan', 'POST /intents', draft(60, { max_participants: 3 }))
+  expect(await settled('cat')).toContain('wish:matched')
+  expect(heard).toContainEqual(['cat', 'wish:matched', expect.objectContaining({ distance_m: 0 })])
+})
+
+test('nobody chooses an audience by the group of somebody else', async () => {
+  const [group] = Object.values(
+    (await server.door('POST /seed', { groups: [{ key: 'g', owner: 'ben', name: 'Us', members: ['dan'] }] }))
+      .ids as Record<string, string>,
+  )
+  const wish = { activity_type: 'coffee', duration: '1h', audience: 'friends', lat: 32, lng: 34.73 }
+  const tries = async (who: string) => [
+    (await nearby(who, { friend_group: group! })).body.error,
+    (await as(who, 'POST /wishes', { ...wish, group_id: group })).body.error,
+    (await as(who, 'POST /intents', draft(60, { visibility: 'friends', visible_group_ids: [group] }))).body
+      .error,
+  ]
+  expect(await tries('dan')).toEqual(Array(3).fill('friend_group_not_found'))
+  expect(await tries('ben')).toEqual(Array(3).fill(undefined))
 })
 
 test('messages mark a chat unread until it is read, and bring back a hidden one', async () => {

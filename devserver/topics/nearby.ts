@@ -2,7 +2,7 @@ import type { Intent, NearbyReply, SeasonalSuggestions } from '../../src/service
 import type { Point } from '../../src/services/records/common'
 import { hourOf } from '../core/days.ts'
 import { distanceM } from '../core/geo.ts'
-import { moment, optional, queryNumber, read } from '../core/input.ts'
+import { id, moment, optional, queryNumber, read } from '../core/input.ts'
 import type { User } from '../core/people'
 import type { World } from '../world'
 import { type Activity, iso, startOf } from './activities.ts'
@@ -22,10 +22,12 @@ export function nearbyCalls(world: World): void {
       limit: optional(queryNumber(1, 1000)),
       day_from: moment,
       day_to: moment,
+      friend_group: optional(id),
     })
+    if (asked.friend_group) world.groups.checkOwn(user.id, [asked.friend_group])
     if (query.origin === 'device') places.rememberArea(user.id, asked)
     const [from, to] = [Date.parse(asked.day_from), Date.parse(asked.day_to)]
-    const circle = query.friend_group ? world.groups.members(query.friend_group) : friends.of(user.id)
+    const circle = asked.friend_group ? world.groups.members(asked.friend_group) : friends.of(user.id)
     const found = activities
       .all()
       .filter(
@@ -34,10 +36,10 @@ export function nearbyCalls(world: World): void {
           activities.spotsLeft(one) > 0 &&
           startOf(one) < to &&
           one.expires_at > from &&
-          distanceM(asked, one) <= asked.radius_m &&
+          distanceM(asked, activities.pointFor(one, user.id)) <= asked.radius_m &&
           activities.isVisible(one, user) &&
           !friends.apart(one.host, user.id) &&
-          (!(query.friends_only || query.friend_group) || circle.includes(one.host)),
+          (!(query.friends_only || asked.friend_group) || circle.includes(one.host)),
       )
       .map(one => ({ intent: listed(one, user, asked), start: startOf(one) }))
       .sort(
@@ -58,6 +60,7 @@ export function nearbyCalls(world: World): void {
 
   function listed(activity: Activity, viewer: User, from: Point): Intent {
     const { destination, starts_at } = activity
+    const point = activities.pointFor(activity, viewer.id)
     const host = people.person(activity.host)
     const tags = viewer.interests.activity
       .filter(({ activity_type }) => activity_type === activity.activity_type)
@@ -72,8 +75,7 @@ export function nearbyCalls(world: World): void {
       custom_title: activity.custom_title,
       description: activity.description,
       intent_category: activity.intent_category,
-      lat: activity.lat,
-      lng: activity.lng,
+      ...point,
       ...(destination && {
         destination_name: destination.name,
         destination_lat: destination.lat,
@@ -82,7 +84,7 @@ export function nearbyCalls(world: World): void {
       ...(starts_at !== null && { starts_at: iso(starts_at) }),
       expires_at: iso(activity.expires_at),
       created_at: iso(activity.created_at),
-      distance_m: distanceM(from, destination ?? activity),
+      distance_m: distanceM(from, destination ?? point),
       has_cover: activity.cover !== null,
       ...(tags.length > 0 && { match: { tags } }),
       target_gender: activity.target_gender,

@@ -1,4 +1,4 @@
-import type { Id, TravelMode } from '../../src/services/records/common'
+import type { Id, Point, TravelMode } from '../../src/services/records/common'
 import type { TravelRoute } from '../../src/services/records/places'
 import { distanceM } from '../core/geo.ts'
 import { id, oneOf, queryNumber, read } from '../core/input.ts'
@@ -8,8 +8,19 @@ import type { World } from '../world'
 const KMH: Record<TravelMode, number> = { driving: 30, cycling: 15, walking: 4.5 }
 /** Streets are longer than the way of a crow. */
 const DETOUR = 1.3
+/** A road has as many points as its bends need: the app meets as many here. */
+const POINT_EVERY_M = 20
 
 const mode = oneOf('driving', 'walking', 'cycling')
+
+function lineOf(from: Point, to: Point): TravelRoute['coordinates'] {
+  const steps = Math.max(1, Math.round(distanceM(from, to) / POINT_EVERY_M))
+  const between = (a: number, b: number, step: number) => Number((a + ((b - a) * step) / steps).toFixed(6))
+  return Array.from({ length: steps + 1 }, (_, step) => [
+    between(from.lat, to.lat, step),
+    between(from.lng, to.lng, step),
+  ])
+}
 
 /** How people get to an activity, and along which way. */
 export function routes({ http, activities, keep }: World) {
@@ -37,7 +48,7 @@ export function routes({ http, activities, keep }: World) {
     const to = activity.destination ?? activity
     const length = distanceM(from, to) * DETOUR
     return {
-      coordinates: [from, to].map(({ lat, lng }) => [lat, lng]),
+      coordinates: lineOf(from, to),
       distance_m: Math.round(length),
       duration_s: Math.round(length / (KMH[sent.mode] / 3.6)),
     }

@@ -18,10 +18,11 @@ export function watchers(world: World) {
   })
 
   return {
-    tell(at: Point): void {
+    tell(exactly: Point): void {
+      const at = coarse(exactly)
       for (const socket of sockets.all()) {
         const watched: Point[] = Object.values(socket.data.watched ?? {})
-        if (watched.some(center => distanceM(center, at) <= NEAR_M)) socket.emit('nearby:changed', coarse(at))
+        if (watched.some(center => distanceM(center, at) <= NEAR_M)) socket.emit('nearby:changed', at)
       }
     },
   }

@@ -56,6 +56,7 @@ export function wishes(world: World) {
       lat,
       lng,
     })
+    if (group_id) world.groups.checkOwn(user.id, [group_id])
     const now = clock.now()
     const expires = duration === 'today' ? endOfDay(now, zone) : now + MINUTES[duration] * 60_000
     const wish = { ...sent, group: group_id, user: user.id, expires }
@@ -99,7 +100,7 @@ export function wishes(world: World) {
     /** Tells those who wished for what has just been opened. */
     match(activity: Activity): void {
       for (const wish of open()) {
-        const distance_m = distanceM(activity, wish)
+        const distance_m = distanceM(activities.pointFor(activity, wish.user), wish)
         const who = people.get(wish.user)!
         if (wish.activity_type !== activity.activity_type || distance_m > NEAR_M) continue
         if (wish.user === activity.host || !activities.isVisible(activity, who)) continue

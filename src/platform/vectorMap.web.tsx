@@ -140,10 +140,10 @@ function MapView({
     let isHere = true
     let map: Library.Map | undefined
     void import('maplibre-gl').then(library => {
-      if (!isHere) return
+      if (!isHere || !box.current) return // the box is the first to go when the screen is left
       const isReal = settingsOf('vectorMap').style === 'real'
       map = new library.Map({
-        container: box.current!,
+        container: box.current,
         style: isReal ? mapStyle : blank(/dark/.test(mapStyle) ? '#1D2433' : '#ECE9E2'),
         attributionControl: false,
         boxZoom: false,

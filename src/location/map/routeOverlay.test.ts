@@ -17,6 +17,8 @@ test.each([
   ['one point of five', street(5), street(6, 0, 400), true],
   ['one point of six', street(6), street(7, 0, 500), false],
   ['no route at all', street(1), street(5), false],
+  ['early on a way that leads far off', street(10, 10, 500), [...street(30), ...street(30, 3000)], true],
+  ['between the two ends of such a way', street(10, 1500, 500), [...street(30), ...street(30, 3000)], false],
 ])('routesOverlap: %s', (_, a, b, expected) => {
   expect(routesOverlap(a, b)).toBe(expected)
   expect(routesOverlap(b, a)).toBe(expected)
