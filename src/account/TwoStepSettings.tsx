@@ -112,7 +112,7 @@ export function TwoStepSettings() {
         {status ? (
           <IconText icon="key-outline" style={styles.text}>
             {status.totp_enabled
-              ? t('twoStep.totpOn', { n: status.recovery_codes_left ?? 0 })
+              ? t('twoStep.totpOn', { count: status.recovery_codes_left ?? 0 })
               : t('twoStep.totpOff')}
           </IconText>
         ) : (

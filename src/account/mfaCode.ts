@@ -33,5 +33,5 @@ export function attemptsLeft(error: unknown): number | null {
 /** What to tell about a second factor that was refused. */
 export function refusedCodeText(t: Translate, error: unknown): string {
   const left = attemptsLeft(error)
-  return left === null ? errorMessage(t, error) : t('mfa.wrongCode', { n: left })
+  return left === null ? errorMessage(t, error) : t('mfa.wrongCode', { count: left })
 }

@@ -33,6 +33,13 @@ test('a translation keeps the placeholders; only a form for one or two may write
   expect(wrong).toEqual([])
 })
 
+test('English has a form for one of what it counts', () => {
+  const plural = /\{\{(count|n)\}\} (\{\{\w+\}\} )?(\w+ )?(people|\w+s)\b/
+  const neverOne = ['create.day.nowHint', 'wishes.friendsKnow']
+  const wrong = [...english].filter(([key, text]) => !/_(one|other)$/.test(key) && plural.test(text))
+  expect(wrong.map(([key]) => key)).toEqual(neverOne)
+})
+
 test('a Hebrew text reads from the right whatever stands first', () => {
   const wrong = [...hebrew].filter(([, text]) => {
     const start = text.replace(/^[^\p{L}{\u200F]*/u, '')

@@ -1,6 +1,7 @@
 import { type Entry, type Language, RIGHT_TO_LEFT_MARK } from './language.ts'
 import type { Rules } from './rules.ts'
 import { isPattern, placeholdersOf, type Texts, withoutPlaceholders } from './texts.ts'
+import { filledFaults } from './values.ts'
 
 export interface Fault {
   key: string
@@ -352,7 +353,7 @@ export function togetherFaults(language: Language, texts: Texts): Fault[] {
   if (consent.every(piece => piece !== undefined) && / {2}/.test(consent.join(''))) {
     faults.push({ key: CONSENT[0]!, fault: `joins to "${consent.join('')}", with two blanks in a row` })
   }
-  return [...faults, ...sharedFaults(language, texts)]
+  return [...faults, ...filledFaults(language, texts), ...sharedFaults(language, texts)]
 }
 
 function sharedFaults({ rules, entries, accepted }: Language, texts: Texts): Fault[] {
