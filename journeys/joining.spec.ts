@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { handOver } from './signingIn.ts'
 import { expect, onceRead, type Server, test } from './test.ts'
 
 /** Nobody who has joined before sees the tips again. */
@@ -125,6 +126,139 @@ test('a group that fills up: the waitlist moves on, and a free place can be take
   await as('ann', 'leave')
   await askFor(page)
   await expect(page.getByText('Your request is waiting for the host.')).toBeVisible()
+})
+
+test('the last place goes while somebody is on the way in: the card says so, and has the waitlist', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    users: [{ key: 'ann' }],
+    activities: [
+      {
+        key: 'trio',
+        host: 'host',
+        start_minutes: 190,
+        members: ['guest'],
+        pending: ['ann'],
+        draft: { activity_type: 'walk', max_participants: 3 },
+      },
+    ],
+  })
+  const walk = page.getByRole('heading', { name: 'Walk', exact: true })
+  await knowsTips(page)
+  await openAs('stranger')
+  await expect(walk).toBeVisible()
+  await button(page, 'Ask to join').last().click()
+  await answer(server, 'host', ids.trio, 'accept')
+  await expect(page.getByText('Group full')).toBeVisible() // below the window
+  await button(page, 'Send request').click(onceRead)
+  await expect(page.getByText('This activity is full.')).toBeVisible()
+  await expect(button(page, 'Ask to join')).toHaveCount(1) // of the coffee
+  await button(page, 'Join the waitlist').click()
+  await expect(page.getByText('On the waitlist · #1')).toBeVisible()
+
+  await page.getByRole('tab', { name: 'Activities' }).click()
+  await page.getByRole('tab', { name: 'Nearby' }).click()
+  await expect(button(page, 'Ask to join')).toHaveCount(1)
+  await expect(walk).toHaveCount(0)
+})
+
+test('each card tells what has become of the request, also when its activity has left the list', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const forTwo = (key: string, start_minutes: number) => ({
+    key,
+    host: `host of ${key}`,
+    start_minutes,
+    draft: { activity_type: key, max_participants: 2 },
+  })
+  const all = [forTwo('walk', 190), forTwo('beer', 255), forTwo('study', 320)]
+  const { ids } = await server.door('POST /seed', {
+    users: [...all.map(({ host }) => ({ key: host })), { key: 'ann' }],
+    activities: all,
+  })
+  await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, (await server.signIn('host')).token)
+  await knowsTips(page)
+  await openAs('stranger')
+  for (const left of [2, 1, 0]) {
+    await button(page, 'Ask to join').first().click()
+    await button(page, 'Send request').click(onceRead)
+    await expect(button(page, 'Ask to join')).toHaveCount(left)
+  }
+  await page.getByRole('tab', { name: 'Activities' }).click()
+  await page.getByRole('tab', { name: 'Nearby' }).click()
+  await expect(page.getByText('Request sent · awaiting approval')).toHaveCount(3)
+  await answer(server, 'host of walk', ids.walk, 'accept')
+  await expect(button(page, 'Open chat')).toBeVisible()
+
+  const ann = await server.signIn('ann')
+  await server.call(`POST /intents/${ids.beer}/join`, {}, ann.token)
+  await answer(server, 'host of beer', ids.beer, 'accept') // of those who ask, the last one comes first
+  await expect(page.getByText('Group filled up')).toBeVisible()
+
+  const { token } = await server.signIn('host of study')
+  await server.call(`DELETE /intents/${ids.study}`, undefined, token)
+  await expect(page.getByText('This activity no longer exists (expired or cancelled).')).toBeVisible()
+
+  for (const name of ['Walk', 'Beer', 'Study']) {
+    await expect(page.getByRole('heading', { name, exact: true })).toBeVisible()
+  }
+  await expect(button(page, 'Ask to join').or(button(page, 'Join the waitlist'))).toHaveCount(0)
+})
+
+test('a refusal is told on an activity’s own screen, whatever was read of it meanwhile', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('stranger', `/activity/${server.ids.coffee}`)
+  await button(page, 'Ask to join').click()
+  const read = page.waitForResponse(/preview/)
+  await server.door('PATCH /activities/coffee', {})
+  await read
+  await server.fault({ on: 'POST /intents/*/join', reply: { status: 409, body: { error: 'intent_full' } } })
+  await button(page, 'Send request').click(onceRead)
+  await expect(page.getByText('This activity is full.')).toBeVisible()
+  await expect(button(page, 'Join the waitlist')).toBeVisible()
+  await expect(button(page, 'Ask to join')).toHaveCount(0)
+})
+
+test('who is signed out on the way in asks for nothing, nor does the next user', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('stranger')
+  await button(page, 'Ask to join').click()
+  await expect(button(page, 'Send request')).toBeVisible()
+  await handOver(page, server, 'stranger', 'guest')
+  await expect(page.getByRole('heading', { name: 'Games', exact: true })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: 'How will you get there?' })).toHaveCount(0)
+  expect(await joins(server, server.ids.coffee!)).toEqual([])
+})
+
+test('who is let in has the exact place at once, which nobody else is told', async ({ openAs, server }) => {
+  const { coffee } = server.ids
+  const [asking, host] = [await server.signIn('stranger'), await server.signIn('host')]
+  const request = await server.call(`POST /intents/${coffee}/join`, {}, asking.token)
+  const page = await openAs('stranger')
+  const place = () =>
+    page.evaluate(id => {
+      const [, kept = '{}'] =
+        Object.entries(localStorage).find(([key]) => key.startsWith('mevra.meetupSpots.')) ?? []
+      return JSON.parse(kept)[id]
+    }, coffee!)
+  await expect(page.getByText('Request sent · awaiting approval')).toBeVisible()
+  expect(await place()).toBeUndefined()
+  const reply = { request_id: request.body.id, action: 'accept' }
+  await server.call(`POST /intents/${coffee}/respond`, reply, host.token)
+  await expect.poll(place).toMatchObject({ lat: 32.0013703, lng: 34.7327201 })
 })
 
 test('a stranger comes by a link, and reads what the host says', async ({ page, openAs, server }) => {

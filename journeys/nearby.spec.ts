@@ -58,6 +58,35 @@ test('what is near is found and narrowed', async ({ openAs, server }) => {
   await expect(title(page, 'Walk')).toBeVisible()
 })
 
+for (const [locale, name] of [
+  ['en-US', 'Coffee'],
+  ['he-IL', he.activities.coffee],
+] as const) {
+  test.describe(locale, () => {
+    test.use({ locale })
+
+    test('the first screen tells what is on first, and when', async ({ page, openAs, server }) => {
+      await page.addInitScript(
+        fix => {
+          const permission = { granted: true, canAskAgain: true, answer: true }
+          globalThis.__platformPreset = { location: { permission, fix } }
+        },
+        { ...north(1), accuracy: 10, timestamp: null, mocked: false },
+      )
+      await openMore(server)
+      await openAs('guest')
+      const when = page.getByText(/ \d\d:\d\d$/).first()
+      await expect(title(page, name)).toBeVisible()
+      const end = async (what: typeof when) => {
+        const { y, height } = (await what.boundingBox())!
+        return y + height
+      }
+      const bar = (await page.getByRole('tablist').last().boundingBox())!
+      expect(await end(when)).toBeLessThanOrEqual(bar.y)
+    })
+  })
+}
+
 test('the user’s own activities are none that are missing from the list', async ({ openAs }) => {
   const page = await openAs('host') // of a coffee; there is a game too
   await expect(title(page, 'Games')).toBeVisible()
@@ -191,6 +220,20 @@ test('after a meetup each companion can be rated once', async ({ openAs, server 
   await expect(good).toHaveCount(0)
   await page.getByRole('button', { name: 'Not a good meetup with Noa' }).click()
   await expect(title(page, 'How was the Beach?')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Do it again' }).click()
+  await expect(page).toHaveURL(/create/)
+})
+
+test('who had scrolled on before the meetup sees the question about it', async ({ openAs, server }) => {
+  await openMore(server)
+  const page = await openAs('guest')
+  await page.getByText(/activities for this day$/).hover()
+  await page.mouse.wheel(0, 900)
+  await expect(title(page, 'Happening near you')).not.toBeInViewport()
+  await leaveAndReturn(page, () =>
+    server.door('POST /seed', { activities: [opened('beach', -120, 0, { members: ['guest'] })] }),
+  )
+  await expect(title(page, 'How was the Beach?')).toBeInViewport()
 })
 
 test('after a meetup nobody is asked to befriend whom they have blocked', async ({ openAs, server }) => {

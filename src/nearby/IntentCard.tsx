@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { weekdayTimeText } from '../i18n/dates'
 import { type Translate, useTranslation } from '../i18n/i18n'
 import { distanceAway, formatDistance } from '../location/distanceText'
-import { pinPoint } from '../location/map/pinPoint'
+import { hasDestination, pinPoint } from '../location/map/pinPoint'
 import { useLocationName } from '../location/placeNames'
 import type { Intent } from '../services/records/activities'
 import { ActivityIcon } from '../ui/ActivityIcon'
@@ -20,6 +20,7 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { IntentCover } from './IntentCover'
 import { JoinButton, type JoinButtonProps } from './joining/JoinButton'
+import { detailsBelowTitle } from './kinds/details'
 import { isCommunity, isVolunteer } from './kinds/groupSize'
 import { NEAR_HOST_M } from './ranges'
 import { whyShown, whyText } from './whyShown'
@@ -34,10 +35,15 @@ export interface IntentCardProps {
   hostDistanceM?: number
   onSelect?(): void
   selected?: boolean
+  /** The server knows of no such activity any more. */
+  gone?: boolean
   onJoining?: JoinButtonProps['onJoining']
 }
 
-/** An open activity: what it is and with whom, where, when, and the way into it. */
+/**
+ * An open activity, in the order in which somebody decides: what, when, where, with whom, and the way into it. How far
+ * away the host is and why it is shown come last, for whoever wants to know.
+ */
 export function IntentCard({
   intent,
   isMine,
@@ -47,12 +53,14 @@ export function IntentCard({
   hostDistanceM,
   onSelect,
   selected = false,
+  gone,
   onJoining,
 }: IntentCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const title = activityTitle(t, intent)
-  const { match } = intent
+  const when = timeLine(t, intent, now)
+  const details = detailsBelowTitle(intent)
   return (
     <View style={[styles.card, isMine && styles.mine, selected && styles.selected]}>
       <Body onSelect={onSelect}>
@@ -63,20 +71,7 @@ export function IntentCard({
             <Text role="heading" style={styles.title}>
               {title}
             </Text>
-            <View style={styles.badges}>
-              {match ? (
-                <View
-                  accessible
-                  role="img"
-                  aria-label={t('match.forYouA11y', { tags: match.tags.join(', ') })}
-                >
-                  <Badge icon="sparkles" tone="match">
-                    {t('match.forYou')}
-                  </Badge>
-                </View>
-              ) : null}
-              <Text style={styles.muted}>{distanceLine(t, distanceFromMeM, intent.distance_m)}</Text>
-            </View>
+            {when ? <Text style={styles.time}>{when}</Text> : null}
           </View>
           {onDismiss ? (
             <RemoveButton
@@ -86,22 +81,26 @@ export function IntentCard({
             />
           ) : null}
         </View>
-        <Why intent={intent} distanceM={distanceFromMeM ?? intent.distance_m} now={now} />
+        <View style={styles.badges}>
+          <PlaceLine intent={intent} />
+          <Text style={styles.muted}>{distanceLine(t, distanceFromMeM, intent.distance_m)}</Text>
+        </View>
+        <View style={styles.people}>
+          <View style={styles.host}>
+            <Avatar uri={intent.avatar_url} name={intent.display_name} size={32} />
+            <Text numberOfLines={1} style={styles.name}>
+              {isMine ? t('nearby.you') : intent.display_name || t('nearby.anonymous')}
+            </Text>
+            <FriendBadge isFriend={isMine ? null : intent.owner_is_friend} />
+          </View>
+          <Members intent={intent} />
+        </View>
+        <Kinds intent={intent} />
+        {details ? <Text style={styles.text}>{details}</Text> : null}
         {hostDistanceM === undefined ? null : (
           <HostDistance intent={intent} hostM={hostDistanceM} destinationM={distanceFromMeM} />
         )}
-        <Kinds intent={intent} />
-        <View style={styles.host}>
-          <Avatar uri={intent.avatar_url} name={intent.display_name} size={32} />
-          <Text numberOfLines={1} style={styles.name}>
-            {isMine ? t('nearby.you') : intent.display_name || t('nearby.anonymous')}
-          </Text>
-          <FriendBadge isFriend={isMine ? null : intent.owner_is_friend} />
-        </View>
-        <Members intent={intent} />
-        {intent.description ? <Text style={styles.text}>{intent.description}</Text> : null}
-        <PlaceLine intent={intent} />
-        <TimeLine intent={intent} now={now} />
+        <Why intent={intent} distanceM={distanceFromMeM ?? intent.distance_m} now={now} />
       </Body>
       {isMine ? null : (
         <JoinButton
@@ -112,6 +111,7 @@ export function IntentCard({
           title={title}
           full={intent.spots_left === 0}
           record={intent}
+          gone={gone}
           onJoining={onJoining}
         />
       )}
@@ -156,7 +156,7 @@ function Why({ intent, distanceM, now }: { intent: Intent; distanceM: number; no
         }}
         style={({ pressed }) => [styles.why, large && styles.large, pressed && styles.pressed]}
       >
-        <IconText icon="help-circle-outline" style={styles.link}>
+        <IconText icon="help-circle-outline" style={styles.muted}>
           {t('nearby.why.link')}
         </IconText>
       </Pressable>
@@ -191,12 +191,20 @@ function HostDistance({ intent, hostM, destinationM }: HostDistanceProps) {
 function Kinds({ intent }: { intent: Intent }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { target_gender: gender, visibility } = intent
+  const { match, target_gender: gender, visibility } = intent
   const bringsFriends = intent.allow_nominations || visibility === 'friend_brings_friend'
-  const isPlain = gender === 'all' && visibility === 'public' && !bringsFriends && !intent.intent_category
+  const isPlain =
+    !match && gender === 'all' && visibility === 'public' && !bringsFriends && !intent.intent_category
   if (isPlain) return null
   return (
     <View style={styles.badges}>
+      {match ? (
+        <View accessible role="img" aria-label={t('match.forYouA11y', { tags: match.tags.join(', ') })}>
+          <Badge icon="sparkles" tone="match">
+            {t('match.forYou')}
+          </Badge>
+        </View>
+      ) : null}
       {isVolunteer(intent) ? (
         <Badge mci="hand-heart" tone="danger">
           {t('nearby.volunteerBadge')}
@@ -259,23 +267,20 @@ function Members({ intent }: { intent: Intent }) {
   )
 }
 
+/** Where it leads, else where the host is and people meet. */
 function PlaceLine({ intent }: { intent: Intent }) {
   const styles = useThemedStyles(makeStyles)
-  const name = useLocationName(intent)
+  const isElsewhere = hasDestination(intent)
+  const meetingPoint = useLocationName(isElsewhere ? null : intent)
+  const name = isElsewhere ? intent.destination_name : meetingPoint
   return name ? (
-    <IconText icon="location-outline" style={styles.muted}>
+    <IconText
+      icon={isElsewhere ? 'flag-outline' : 'location-outline'}
+      numberOfLines={2}
+      style={styles.text}
+      containerStyle={styles.place}
+    >
       {name}
-    </IconText>
-  ) : null
-}
-
-function TimeLine({ intent, now }: { intent: Intent; now: number }) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const text = timeLine(t, intent, now)
-  return text ? (
-    <IconText icon="time-outline" style={styles.text}>
-      {text}
     </IconText>
   ) : null
 }
@@ -325,12 +330,13 @@ const makeStyles = (palette: Palette) =>
     header: { alignItems: 'flex-start', flexDirection: 'row', gap: spacing.sm },
     host: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     large: { minHeight: 44 },
-    link: { color: palette.primary, fontSize: 13, fontWeight: '600' },
     match: { backgroundColor: palette.accentSoft, borderColor: palette.accentSoft },
     matchText: { color: palette.primary },
     mine: { borderColor: palette.primary },
     muted: { color: palette.muted, flexShrink: 1, fontSize: 13 },
     name: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '600' },
+    people: { gap: spacing.xs },
+    place: { flexShrink: 1 },
     plain: { borderColor: palette.border },
     plainText: { color: palette.text },
     pressed: { opacity: 0.6 },
@@ -338,6 +344,7 @@ const makeStyles = (palette: Palette) =>
     success: { backgroundColor: palette.successBg, borderColor: palette.success },
     successText: { color: palette.success },
     text: { color: palette.text, fontSize: 15, textAlign: textStart },
+    time: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: textStart },
     title: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
     titles: { alignItems: 'flex-start', flex: 1, gap: 2 }, // beside the icon, also in other letters
     why: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 32 },

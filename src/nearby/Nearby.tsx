@@ -1,4 +1,14 @@
-import { memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import {
+  type ComponentRef,
+  memo,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
@@ -18,12 +28,13 @@ import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
+import { useFresh } from '../ui/useFresh'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRowsMoved } from '../ui/useRowsMoved'
 import { DaySelector } from './days/DaySelector'
 import { useDismissals } from './dismissals'
 import {
-  CARD_LIMIT,
+  cardsOf,
   distancesFrom,
   EVERYTHING,
   narrow,
@@ -64,21 +75,25 @@ function Feed() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { userId } = useRequiredSession()
-  const { endedMeetup } = useRealtime()
+  const { endedMeetup, outgoingFor } = useRealtime()
   const ownId = useActiveIntent().activeIntent?.id
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
   const [narrowing, setNarrowing] = useState(EVERYTHING)
   const [isMapFree, setMapFree] = useState(false)
   useOnFocus(useCallback(() => () => setMapFree(false), []))
+  const { scroller, noteTouch, showTop } = useTopForNews()
   const tabBarSpace = useTabBarSpace()
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
 
-  const { answer, place, now } = feed
+  const { answer, place, now, kept, keep, keepAsked, isUpdating } = feed
   const intents = answer?.intents ?? NONE
   const position = place && place.source !== 'fallback' ? place.coords : null
-  const distances = useMemo(() => distancesFrom(position, intents), [position, intents])
+  const distances = useMemo(
+    () => distancesFrom(position, [...intents, ...kept.map(({ intent }) => intent)]),
+    [position, intents, kept],
+  )
   const open = useMemo(
     () => openActivities(intents, distances, { userId, ownId, dismissed }, now),
     [intents, distances, userId, ownId, dismissed, now],
@@ -87,14 +102,25 @@ function Feed() {
     () => narrow(open, distances, position !== null, narrowing),
     [open, distances, position, narrowing],
   )
-  const first = shown.slice(0, CARD_LIMIT)
-  const [joining, setJoining] = useState<Intent | null>(null)
-  const keep = useCallback((intent: Intent) => {
-    setJoining(intent)
-    return () => setJoining(null)
-  }, [])
-  // what others open meanwhile may push it off the list, and nobody is to be interrupted
-  const cards = joining && !first.some(({ id }) => id === joining.id) ? [...first, joining] : first
+  const cards = cardsOf(shown, kept, { category: narrowing.category, dismissed }, now)
+  const latestCards = useRef(cards)
+  useLayoutEffect(() => {
+    latestCards.current = cards
+  })
+  const keepCard = useCallback(
+    (id: Id) => {
+      const at = latestCards.current.findIndex(card => card.id === id)
+      const card = latestCards.current[at]
+      return card && keep(card, at)
+    },
+    [keep],
+  )
+  useEffect(() => {
+    if (isUpdating) return // these cards belong to another day, or to other friends
+    for (const [at, card] of cards.entries()) {
+      if (outgoingFor(card.id)?.status === 'pending') keepAsked(card, at)
+    }
+  })
   const untouchable = useRowsMoved(cards.map(({ id }) => id))
   // a hundred pins take their time: cards and sliders don't wait for them
   const { selectedId } = narrowing
@@ -147,11 +173,11 @@ function Feed() {
     )
   }
   const resultLine = () => {
-    if (narrowing.category !== null) {
-      return cards.length > 0 ? t('nearby.filters.results', { count: cards.length }) : null
-    }
+    if (cards.length === 0) return null
+    if (narrowing.category !== null) return t('nearby.filters.results', { count: cards.length })
     const unlisted = intents.length - open.length // the user's own, and what nobody can join any more
-    const all = (answer?.total ?? 0) - unlisted
+    const extra = cards.filter(card => !open.includes(card)).length
+    const all = (answer?.total ?? 0) - unlisted + extra
     return all > cards.length ? t('nearby.days.showing', { shown: cards.length, total: all }) : null
   }
   const result = resultLine()
@@ -167,6 +193,8 @@ function Feed() {
         />
       )}
       <ScrollView
+        ref={scroller}
+        onTouchStart={noteTouch}
         style={feed.isOpen ? null : styles.hidden}
         scrollEnabled={!isMapFree}
         showsVerticalScrollIndicator={false}
@@ -184,54 +212,56 @@ function Feed() {
         <WelcomeBackNotice />
         <MyWishes />
         <AutoCancelNotice />
-        <MeetupRatingPrompt />
+        <MeetupRatingPrompt onNews={showTop} />
         {feed.isOpen ? (
           <>
             {liveId ? <InMeetupNotice activityId={liveId} /> : null}
-            <Text role="heading" style={styles.title}>
-              {t('nearby.title')}
-            </Text>
-            {answer ? (
-              <NearbyCategories
-                category={narrowing.category}
-                categories={categories}
-                total={total}
-                onChange={chooseCategory}
+            <View style={styles.head}>
+              <Text role="heading" style={styles.title}>
+                {t('nearby.title')}
+              </Text>
+              {answer ? (
+                <NearbyCategories
+                  category={narrowing.category}
+                  categories={categories}
+                  total={total}
+                  onChange={chooseCategory}
+                />
+              ) : null}
+              <NearbyFriends
+                friends={feed.friends}
+                groups={feed.groups}
+                onChange={friends => void feed.choose({ friends })}
               />
-            ) : null}
-            <NearbyFriends
-              friends={feed.friends}
-              groups={feed.groups}
-              onChange={friends => void feed.choose({ friends })}
-            />
-            <DaySelector
-              pos={feed.day}
-              todayHasSlots
-              now={feed.today}
-              subtitle=""
-              onChange={day => void feed.choose({ day })}
-            />
-            {answer ? (
-              <NearbyRange
-                {...destination}
-                hasFix={position !== null}
-                updating={feed.isUpdating}
-                onChange={live => setRange('destination', { live })}
-                onChangeEnd={committed => setRange('destination', { committed })}
+              <DaySelector
+                pos={feed.day}
+                todayHasSlots
+                now={feed.today}
+                subtitle=""
+                onChange={day => void feed.choose({ day })}
               />
-            ) : null}
-            {position && open.length > 0 ? (
-              <NearbyRange
-                variant="host"
-                {...host}
-                hasFix
-                onChange={live => setRange('host', { live })}
-                onChangeEnd={committed => setRange('host', { committed })}
-              />
-            ) : null}
-            {place ? <LocationNotice {...place} /> : null}
-            {place && answer ? (
-              <>
+              <View>
+                {answer ? (
+                  <NearbyRange
+                    {...destination}
+                    hasFix={position !== null}
+                    updating={feed.isUpdating}
+                    onChange={live => setRange('destination', { live })}
+                    onChangeEnd={committed => setRange('destination', { committed })}
+                  />
+                ) : null}
+                {position && open.length > 0 ? (
+                  <NearbyRange
+                    variant="host"
+                    {...host}
+                    hasFix
+                    onChange={live => setRange('host', { live })}
+                    onChangeEnd={committed => setRange('host', { committed })}
+                  />
+                ) : null}
+              </View>
+              {place ? <LocationNotice {...place} /> : null}
+              {place && answer ? (
                 <View style={styles.map}>
                   {map ? (
                     <FeedMap
@@ -245,26 +275,29 @@ function Feed() {
                     />
                   ) : null}
                 </View>
-                <Later>
-                  {/* below the map, and so on most phones below the screen */}
-                  {result ? <Text style={styles.result}>{result}</Text> : null}
-                  {cards.map(intent => (
-                    <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
-                      <FeedCard
-                        intent={intent}
-                        now={answer.at}
-                        distanceFromMeM={distances.toDestination.get(intent.id)}
-                        hostDistanceM={distances.toHost.get(intent.id)}
-                        selected={intent.id === selectedId}
-                        onSelect={select}
-                        onDismiss={dismiss}
-                        onJoining={keep}
-                      />
-                    </SwipeArea>
-                  ))}
-                  {cards.length === 0 ? nothing() : null}
-                </Later>
-              </>
+              ) : null}
+              {result ? <Text style={styles.result}>{result}</Text> : null}
+            </View>
+            {place && answer ? (
+              <Later>
+                {/* of the first card, the first screen has no more than the head */}
+                {cards.map(intent => (
+                  <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
+                    <FeedCard
+                      intent={intent}
+                      now={answer.at}
+                      distanceFromMeM={distances.toDestination.get(intent.id)}
+                      hostDistanceM={distances.toHost.get(intent.id)}
+                      selected={intent.id === selectedId}
+                      onSelect={select}
+                      onDismiss={dismiss}
+                      gone={kept.some(card => card.isGone && card.intent.id === intent.id)}
+                      onJoining={keepCard}
+                    />
+                  </SwipeArea>
+                ))}
+                {cards.length === 0 ? nothing() : null}
+              </Later>
             ) : (
               <NotLoaded error={feed.error} load={feed.load} />
             )}
@@ -284,6 +317,24 @@ function Feed() {
   )
 }
 
+/** What comes up at the top is missed by whoever had scrolled on, and left. Whoever reads already isn't interrupted. */
+function useTopForNews() {
+  const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
+  const isTouched = useRef(false)
+  useFresh(
+    useCallback(() => {
+      isTouched.current = false
+    }, []),
+  )
+  const noteTouch = useCallback(() => {
+    isTouched.current = true
+  }, [])
+  const showTop = useCallback(() => {
+    if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })
+  }, [])
+  return { scroller, noteTouch, showTop }
+}
+
 /** Drawn anew each half minute, and the rest of the screen is not. */
 function MyWishes() {
   return <WishBanner wishes={useMyWishes()} now={Date.now()} />
@@ -300,17 +351,19 @@ interface FeedCardProps {
   selected: boolean
   onSelect(id: Id): void
   onDismiss(intent: Intent): void
-  onJoining(intent: Intent): () => void
+  gone: boolean
+  onJoining(id: Id): (() => void) | undefined
 }
 
 const FeedCard = memo(function FeedCard({ intent, onSelect, onDismiss, onJoining, ...card }: FeedCardProps) {
+  const { id } = intent
   return (
     <IntentCard
       intent={intent}
       isMine={false}
-      onSelect={() => onSelect(intent.id)}
+      onSelect={() => onSelect(id)}
       onDismiss={() => onDismiss(intent)}
-      onJoining={useCallback(() => onJoining(intent), [onJoining, intent])}
+      onJoining={useCallback(() => onJoining(id), [onJoining, id])}
       {...card}
     />
   )
@@ -324,9 +377,10 @@ const makeStyles = (palette: Palette) =>
       maxWidth: 640,
       overflow: 'hidden',
       paddingHorizontal: spacing.md,
-      paddingTop: spacing.lg,
+      paddingTop: spacing.md,
       width: '100%',
     },
+    head: { gap: spacing.sm },
     hidden: { display: 'none' },
     map: { minHeight: 240 }, // nothing moves when it comes
     opening: { flex: 1 },

@@ -49,6 +49,12 @@ export function NearbyFriends({ friends, groups, onChange }: NearbyFriendsProps)
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    filter: { gap: spacing.sm },
+    filter: {
+      alignItems: 'center',
+      columnGap: spacing.md,
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      rowGap: spacing.xs,
+    },
     title: { color: palette.text, fontSize: 15, fontWeight: '600', textAlign: textStart },
   })

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { clearDeletionNotice, useDeletionNotice } from '../account/deletion'
+import { openLiveMap } from '../activities/live/openLiveMap'
 import { timeText } from '../i18n/dates'
 import { useTranslation } from '../i18n/i18n'
 import { isRemembered, type LocationResult } from '../location/position'
 import { openAppSettings } from '../platform/links'
 import type { Id } from '../services/records/common'
-import { setLiveModal } from '../shell/realtime/liveModal'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Card } from '../ui/Card'
 import { ErrorBanner } from '../ui/ErrorBanner'
@@ -48,7 +48,7 @@ export function InMeetupNotice({ activityId }: { activityId: Id }) {
       role="button"
       onPress={() => {
         pressFeedback()
-        setLiveModal(activityId)
+        openLiveMap(activityId)
       }}
       style={({ pressed }) => pressed && styles.pressed}
     >

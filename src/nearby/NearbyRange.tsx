@@ -4,7 +4,7 @@ import { formatDistance } from '../location/distanceText'
 import { IconText } from '../ui/IconText'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
-import { RangeSlider } from './RangeSlider'
+import { RangeSlider, SLIDER_HEIGHT } from './RangeSlider'
 import { SLIDER_STEP_M } from './ranges'
 
 export interface NearbyRangeProps {
@@ -40,8 +40,9 @@ export function NearbyRange({
     if (radiusM < topM) return t('nearby.range.limited', { distance: formatDistance(t, radiusM), top })
     return t(isHost ? 'nearby.range.upToHost' : 'nearby.range.upTo', { distance: top })
   }
+  const isShown = hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M
   return (
-    <View>
+    <View style={isShown && styles.withSlider}>
       <View style={styles.head}>
         <Text style={styles.label}>
           {t(isHost ? 'nearby.range.labelHost' : 'nearby.range.labelDestination')}
@@ -55,15 +56,17 @@ export function NearbyRange({
           {status()}
         </IconText>
       </View>
-      {hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M ? (
-        <RangeSlider
-          label={t(isHost ? 'nearby.range.sliderA11yHost' : 'nearby.range.sliderA11y')}
-          valueText={formatDistance(t, radiusM)}
-          topM={topM}
-          value={radiusM}
-          onChange={onChange}
-          onChangeEnd={onChangeEnd}
-        />
+      {isShown ? (
+        <View style={styles.slider}>
+          <RangeSlider
+            label={t(isHost ? 'nearby.range.sliderA11yHost' : 'nearby.range.sliderA11y')}
+            valueText={formatDistance(t, radiusM)}
+            topM={topM}
+            value={radiusM}
+            onChange={onChange}
+            onChangeEnd={onChangeEnd}
+          />
+        </View>
       ) : null}
     </View>
   )
@@ -73,5 +76,7 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     label: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '600' },
-    status: { color: palette.muted, fontSize: 14 },
+    slider: { bottom: 0, insetInline: 0, position: 'absolute' },
+    status: { color: palette.muted, fontSize: 13 },
+    withSlider: { paddingBottom: SLIDER_HEIGHT - spacing.sm }, // a finger needs more room than the knob: it may have the line above
   })

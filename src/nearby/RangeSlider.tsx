@@ -9,7 +9,8 @@ import { nativeDir, type Palette, useThemedStyles, webLtr } from '../ui/theme'
 import { SLIDER_STEP_M } from './ranges'
 import { barFraction, continuousValue, steppedValue } from './sliderMaths'
 
-const HEIGHT = 44
+/** Of what answers to a finger; the knob stands in its middle. */
+export const SLIDER_HEIGHT = 44
 const KNOB = 26
 const TRACK = 6
 const SPRING = { damping: 28, stiffness: 339, mass: 1 }
@@ -158,7 +159,7 @@ const makeStyles = (palette: Palette) => {
       position: 'absolute',
       width: KNOB,
     },
-    slider: { height: HEIGHT, justifyContent: 'center' },
+    slider: { height: SLIDER_HEIGHT, justifyContent: 'center' },
     track: { ...bar, backgroundColor: palette.border, left: 0, right: 0 },
   })
 }

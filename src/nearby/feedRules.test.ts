@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Intent } from '../services/records/activities'
 import {
+  cardsOf,
   distancesFrom,
   EVERYTHING,
   type Narrowing,
@@ -147,4 +148,22 @@ test('a day runs from midnight to midnight, "now" for a minute', () => {
   expect(nearbyWindow(now, 7)).toEqual({ from: new Date(2026, 5, 17), to: new Date(2026, 5, 18) })
   const { from, to } = nearbyWindow(now, 'now')
   expect([from, to.getTime() - from.getTime()]).toEqual([now, 60_000])
+})
+
+test('whoever has asked to join finds the card where it was, unless they want it gone or look for something else', () => {
+  const shown = ['a', 'b', 'c', 'd'].map(id => activity(id, 1))
+  const kept = (id: string, place: number, part: Partial<Intent> = {}, isJoining = false) => ({
+    intent: activity(id, 1, { expires_at: inMinutes(180), ...part }),
+    place,
+    isJoining,
+    isGone: false,
+  })
+  const cards = (...all: ReturnType<typeof kept>[]) =>
+    cardsOf(shown, all, { category: 'coffee', dismissed: me.dismissed }, NOW).map(({ id }) => id)
+  expect(cards(kept('b', 0), kept('full', 1), kept('d', 2))).toEqual(['a', 'full', 'd', 'b', 'c'])
+  const over = { expires_at: inMinutes(-1) }
+  expect(
+    cards(kept('dismissed', 0), kept('over', 0, over), kept('tea', 0, { activity_type: 'beer' })),
+  ).toEqual(['a', 'b', 'c'])
+  expect(cards(kept('over', 2, over, true))).toEqual(['a', 'b', 'over', 'c'])
 })

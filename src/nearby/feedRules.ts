@@ -3,6 +3,7 @@ import type { Intent } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
 import { type DayPos, dayAt } from './days/startTimes'
 import { type CategoryCount, type CategoryKey, categoryCounts, inCategory } from './kinds/categories'
+import type { KeptCard } from './nearbyFeed'
 import {
   type DistanceMap,
   destinationDistances,
@@ -145,4 +146,24 @@ export function narrow(
     total: counted.length,
     shown: [...shown.filter(({ id }) => id === selectedId), ...shown.filter(({ id }) => id !== selectedId)],
   }
+}
+
+/**
+ * The first of the list. Those that the user has asked to join stay where they stood, whatever the list has of them,
+ * until they are over.
+ */
+export function cardsOf(
+  shown: readonly Intent[],
+  kept: readonly KeptCard[],
+  { category, dismissed }: Pick<Narrowing, 'category'> & Pick<Viewer, 'dismissed'>,
+  now: number,
+): Intent[] {
+  const cards = shown.slice(0, CARD_LIMIT)
+  for (const { intent, place, isJoining } of kept) {
+    const { id, expires_at } = intent
+    const isWanted = isJoining || (Date.parse(expires_at) > now && !dismissed.has(id))
+    if (!isWanted || cards.some(card => card.id === id)) continue
+    cards.splice(place, 0, ...inCategory([intent], category))
+  }
+  return cards
 }

@@ -73,6 +73,8 @@ export function useNearbyFeed() {
     ...state,
     choose: feed.choose,
     load: feed.load,
+    keep: feed.keep,
+    keepAsked: feed.keepAsked,
     refreshing,
     onRefresh,
     today,

@@ -1,8 +1,7 @@
-import { type EffectCallback, useEffect } from 'react'
+import { type EffectCallback, type ReactNode, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SafetyTipsModal } from '../../account/safety/SafetyTipsModal'
 import { type BareKey, useTranslation } from '../../i18n/i18n'
-import { rememberMeetupSpot } from '../../location/meetupSpots'
 import type { Id, Iso, Point } from '../../services/records/common'
 import type { JoinRequest } from '../../services/records/joining'
 import { useRealtime } from '../../shell/realtime/realtime'
@@ -10,7 +9,6 @@ import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import type { IconName } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
-import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { activityDayKey, joinGate, useActivityLimits } from '../days/dayLimits'
@@ -24,7 +22,7 @@ import { useWaitlist } from './useWaitlist'
 
 export interface JoinButtonProps {
   intentId: Id
-  /** Where people meet, for as long as the activity lasts; not known from a link. */
+  /** Roughly where people meet, for as long as the activity lasts; not known from a link. */
   spot?: Point & { expiresAt: Iso }
   /** Absent: it runs now. */
   startsAt?: Iso | null
@@ -33,7 +31,9 @@ export interface JoinButtonProps {
   place?: Point | null
   full?: boolean
   /** What `full` comes from. A new one outdates what the server has said of the places since the last. */
-  record?: object
+  record?: { max_participants: number }
+  /** The server knows of no such activity any more. */
+  gone?: boolean
   /** Runs while the user is on the way in. The windows on it would close with the button. */
   onJoining?: EffectCallback
 }
@@ -55,32 +55,46 @@ export function JoinButton({
   place,
   full = false,
   record,
+  gone = false,
   onJoining,
 }: JoinButtonProps) {
   const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
   const clock = useScreenClock()
   const limits = useActivityLimits()
   const outgoing = useRealtime().outgoingFor(intentId)
   const waitlist = useWaitlist(intentId, { full, record, status: outgoing?.status })
   const request = outgoing?.status === 'full' ? null : outgoing // it has ended without an answer
   const road = useJoinRoad({ intentId, request, target: place ?? spot, onFull: waitlist.noteFull })
-  useRememberedSpot(intentId, outgoing !== null, spot)
   useEffect(() => (road.busy ? onJoining?.() : undefined), [road.busy, onJoining])
+
+  if (gone && !road.busy) return <Outcome icon="close-circle-outline" text={t('errors.intent_not_found')} />
 
   const mayAsk = !request || request.status === 'cancelled'
   const day = activityDayKey({ starts_at: startsAt }, clock.getTime())
   if (mayAsk && !road.busy && joinGate(limits, request?.status, day) === 'limit_reached') {
-    return <Pill icon="lock-closed-outline">{t('limits.dayJoined')}</Pill>
+    return <Outcome icon="lock-closed-outline" text={t('limits.dayJoined')} />
   }
 
   const status = waitlist.isFull ? outgoing?.status : request?.status
-  const outcome = status && OUTCOMES[status]
   const { waiting } = waitlist
+  const outcome = () => {
+    if (waiting?.position != null) return t('waitlist.position', { position: waiting.position })
+    if (status && OUTCOMES[status]) return t(OUTCOMES[status].label)
+    return waitlist.isShutOut && !road.busy ? t('waitlist.full') : null
+  }
+  const told = outcome()
   return (
-    <View style={styles.place}>
-      {outcome ? (
-        <Pill icon={outcome.icon}>{t(outcome.label)}</Pill>
+    <View>
+      {told ? (
+        <Outcome icon={(status && OUTCOMES[status]?.icon) ?? 'people-outline'} text={told}>
+          {waiting ? (
+            <TextButton
+              label={t(waiting.position === null ? 'waitlist.join' : 'waitlist.leave')}
+              disabled={waitlist.busy}
+              onPress={waiting.position === null ? waitlist.join : waitlist.leave}
+            />
+          ) : null}
+        </Outcome>
       ) : (
         <Button
           label={t(status === 'accepted' ? 'join.openChat' : 'join.ask')}
@@ -88,22 +102,6 @@ export function JoinButton({
           onPress={road.join}
         />
       )}
-      {waiting ? (
-        <View style={styles.waitlist}>
-          <Text style={styles.waitlistText}>
-            {waiting.position === null
-              ? t('waitlist.full')
-              : t('waitlist.position', { position: waiting.position })}
-          </Text>
-          <View style={styles.link}>
-            <TextButton
-              label={t(waiting.position === null ? 'waitlist.join' : 'waitlist.leave')}
-              disabled={waitlist.busy}
-              onPress={waiting.position === null ? waitlist.join : waitlist.leave}
-            />
-          </View>
-        </View>
-      ) : null}
       <JoinQuestions
         step={road.step}
         incoming={{
@@ -115,12 +113,15 @@ export function JoinButton({
   )
 }
 
-function Pill({ icon, children }: { icon: IconName; children: string }) {
+function Outcome({ icon, text, children }: { icon: IconName; text: string; children?: ReactNode }) {
   const styles = useThemedStyles(makeStyles)
   return (
-    <IconText icon={icon} style={styles.pillText} containerStyle={styles.pill}>
+    <View style={styles.outcome}>
+      <IconText icon={icon} style={styles.pillText} containerStyle={styles.pill}>
+        {text}
+      </IconText>
       {children}
-    </IconText>
+    </View>
   )
 }
 
@@ -166,20 +167,10 @@ function JoinQuestions({
   }
 }
 
-/** An accepted request doesn't say where people meet: whoever has seen it keeps it. */
-function useRememberedSpot(intentId: Id, asked: boolean, spot: JoinButtonProps['spot']): void {
-  const { lat, lng, expiresAt } = spot ?? {}
-  useEffect(() => {
-    if (!asked || lat === undefined || lng === undefined || expiresAt === undefined) return
-    rememberMeetupSpot(intentId, { lat, lng }, expiresAt)
-  }, [asked, intentId, lat, lng, expiresAt])
-}
-
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    link: { marginHorizontal: -spacing.md }, // it begins where the text above it does
+    outcome: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap' },
     pill: {
-      alignSelf: 'flex-start',
       borderColor: palette.border,
       borderRadius: 20,
       borderWidth: 1,
@@ -188,7 +179,4 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.sm,
     },
     pillText: { color: palette.muted, fontSize: 14 },
-    place: { gap: spacing.xs },
-    waitlist: { alignItems: 'center', columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
-    waitlistText: { color: palette.muted, fontSize: 14 },
   })

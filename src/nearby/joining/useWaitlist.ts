@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { joinApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -12,7 +12,7 @@ export interface Places {
   /** As the record says. */
   full: boolean
   /** The activity as it was last loaded. */
-  record: object | undefined
+  record: { max_participants: number } | undefined
   /** Of the user's own request. */
   status: JoinRequest['status'] | undefined
 }
@@ -22,8 +22,12 @@ export function useWaitlist(intentId: Id, { full, record, status }: Places) {
   const { t } = useTranslation()
   const begin = useRuns()
   /** The record that has a free place although the server has said since that there is none. */
-  const [outdated, setOutdated] = useState<{ record: object | undefined } | null>(null)
+  const [outdated, setOutdated] = useState<Pick<Places, 'record'> | null>(null)
   const isFull = full || (outdated !== null && outdated.record === record)
+  const newest = useRef(record)
+  useLayoutEffect(() => {
+    newest.current = record // it may have changed between the press and the refusal
+  })
   /** Null: not known; without a position the user doesn't wait. */
   const [waiting, setWaiting] = useState<{ position: number | null } | null>(null)
 
@@ -33,7 +37,10 @@ export function useWaitlist(intentId: Id, { full, record, status }: Places) {
     if (statusBefore === 'pending' && status === 'full') setOutdated({ record })
   }
 
-  const mayWait = status === undefined || status === 'cancelled' || status === 'full'
+  // of two people, one who leaves ends the activity: no place will ever be free
+  const hasWaitlist = record?.max_participants !== 2
+  const wantsIn = status === undefined || status === 'cancelled' || status === 'full'
+  const mayWait = wantsIn && hasWaitlist
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each record the places may have moved on
   useEffect(() => {
     const isNewest = begin()
@@ -43,7 +50,9 @@ export function useWaitlist(intentId: Id, { full, record, status }: Places) {
       ({ waitlisted, position }) => {
         if (isNewest()) setWaiting({ position: waitlisted ? (position ?? null) : null })
       },
-      () => undefined, // whoever asks for a place is told
+      () => {
+        if (isNewest()) setWaiting(now => now ?? { position: null }) // else there would be nothing to press
+      },
     )
   }, [begin, intentId, isFull, mayWait, record])
 
@@ -59,13 +68,15 @@ export function useWaitlist(intentId: Id, { full, record, status }: Places) {
 
   return {
     isFull,
+    /** The user wants a place, and there is none. */
+    isShutOut: isFull && wantsIn,
     waiting: isFull && mayWait ? waiting : null,
     busy: change.busy,
     join: () => void change.run(() => joinApi.joinWaitlist(intentId)),
     leave: () => void change.run(() => joinApi.leaveWaitlist(intentId)),
     /** The server has refused: the last place has gone since the record was loaded. */
     noteFull() {
-      setOutdated({ record })
+      setOutdated({ record: newest.current })
       setWaiting(now => now ?? { position: null })
     },
   }

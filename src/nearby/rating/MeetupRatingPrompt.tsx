@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useCallback, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useBlockedPeople } from '../../account/safety/blockedPeople'
 import { useTranslation } from '../../i18n/i18n'
@@ -41,10 +41,12 @@ async function askToRate(): Promise<ToRate> {
 export interface MeetupRatingPromptProps {
   /** Only this activity's meetup. */
   intentId?: Id
+  /** The server has one more to be rated. */
+  onNews?(): void
 }
 
 /** How were the last meetups, and the people there? */
-export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
+export function MeetupRatingPrompt({ intentId, onNews }: MeetupRatingPromptProps) {
   const [{ meetups, friends }, setAnswer] = useState<ToRate>({ meetups: [], friends: NONE })
   const [later, setLater] = useState(NONE)
   const [rated, setRated] = useState(NONE)
@@ -65,6 +67,13 @@ export function MeetupRatingPrompt({ intentId }: MeetupRatingPromptProps) {
   )
   const blocked = useBlockedPeople(meetups.length > 0)
   const shown = meetupsToShow(meetups, { endedEarly, later, rated }, intentId)
+  const seen = useRef(NONE)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one that moves up when others are rated is no news
+  useEffect(() => {
+    const ids = shown.map(({ intent_id }) => intent_id)
+    if (ids.some(id => !seen.current.has(id))) onNews?.()
+    seen.current = new Set([...seen.current, ...ids])
+  }, [meetups])
   const untouchable = useRowsMoved(
     shown.flatMap(({ intent_id, companions }) => companions.map(({ id }) => ratingKey(intent_id, id))),
   )
@@ -96,17 +105,19 @@ function MeetupCard({ meetup, friends, blocked, style, onLater, onRated }: Meetu
   const router = useRouter()
   const { intent_id, activity_type, companions } = meetup
   const custom_title = useGivenTitles()[intent_id]
+  const activity = activityTitle(t, { activity_type, custom_title })
+  const asks = companions.length > 0
   return (
     <Card style={style}>
       <View style={styles.head}>
         <Text role="heading" style={styles.title}>
-          {t('rating.title', { activity: activityTitle(t, { activity_type, custom_title }) })}
+          {asks ? t('rating.title', { activity }) : activity}
         </Text>
         <View style={styles.later}>
           <TextButton label={t('rating.later')} onPress={onLater} />
         </View>
       </View>
-      <InlineIconText text={t('rating.hint')} style={styles.hint} />
+      {asks ? <InlineIconText text={t('rating.hint')} style={styles.hint} /> : null}
       <Button
         variant="secondary"
         icon="repeat"

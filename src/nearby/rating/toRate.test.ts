@@ -17,10 +17,10 @@ test.each([
   ['two at a time', {}, undefined, 'a:xy b:xy'],
   ['whoever is rated leaves', { rated: new Set([ratingKey('a', 'x')]) }, undefined, 'a:y b:xy'],
   [
-    'a meetup whose companions are all rated makes room',
+    'a meetup whose companions are all rated stays, and makes room',
     { rated: new Set([ratingKey('a', 'x'), ratingKey('a', 'y')]) },
     undefined,
-    'b:xy c:xy',
+    'a: b:xy c:xy',
   ],
   [
     'so does one that did not take place, and one for later',

@@ -15,18 +15,24 @@ export interface Settled {
   rated: ReadonlySet<string>
 }
 
-/** The meetups that can still be rated, with those whom the user hasn't rated yet. */
+/**
+ * The meetups that can still be rated, with those whom the user hasn't rated yet. Once that is nobody, the meetup stays
+ * for doing it again, and makes room for the next one to be rated.
+ */
 export function meetupsToShow(
   meetups: MeetupToRate[],
   { endedEarly, later, rated }: Settled,
   only?: Id,
 ): MeetupToRate[] {
+  let asking = 0
   return ratablePrompts(meetups, endedEarly)
-    .filter(({ intent_id }) => !later.has(intent_id) && (only === undefined || intent_id === only))
+    .filter(({ intent_id, companions }) => {
+      const isMeant = only === undefined || intent_id === only
+      return isMeant && !later.has(intent_id) && companions.length > 0
+    })
     .map(meetup => ({
       ...meetup,
       companions: meetup.companions.filter(({ id }) => !rated.has(ratingKey(meetup.intent_id, id))),
     }))
-    .filter(({ companions }) => companions.length > 0)
-    .slice(0, SHOWN)
+    .filter(({ companions }) => companions.length === 0 || ++asking <= SHOWN)
 }
