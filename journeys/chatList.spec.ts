@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, holdBack, onceRead, test } from './test.ts'
 
 test.setTimeout(90_000) // two phones, one after the other
@@ -133,10 +133,43 @@ test('chats that could not be read are not said to be none', async ({ openAs, se
   await server.fault({ on: 'GET /dms', reply: { status: 500 } })
   const page = await openAs('stranger', '/friends')
   await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible()
-  await expect(page.getByText('No messages yet')).toHaveCount(0)
+  await expect(page.getByText(/^No (messages|active chats)/)).toHaveCount(0)
   await press(page, 'Try again')
-  await expect(page.getByText('No messages yet')).toBeVisible()
   await expect(page.getByText('No active chats right now.')).toBeVisible()
+  await press(page, 'Find an activity')
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toHaveAttribute('aria-selected', 'true')
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 } })
+
+  test('a name and a time are read whole: faces make room, and large letters shrink', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    const { ids } = await server.door('POST /seed', {
+      activities: [
+        {
+          key: 'ball',
+          host: 'host',
+          members: ['guest', 'stranger'],
+          draft: { activity_type: 'custom', custom_title: 'Beach volleyball' },
+        },
+      ],
+      chats: [{ room: ['host', 'guest'], messages: [{ from: 'host', body: 'Hello', minutes_ago: 5 }] }],
+    })
+    const isCut = (text: Locator) =>
+      text.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+    await openAs('guest', `/chat/${ids.ball}`)
+    expect(await isCut(page.getByRole('heading', { name: 'Beach volleyball' }))).toBe(false)
+
+    await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"textScale":2}'))
+    await page.goto('/friends')
+    const time = row(page, /^Noa.*Hello/).getByText(/\d:\d\d/)
+    expect(await isCut(time)).toBe(false)
+    expect((await time.boundingBox())!.height).toBeLessThan(40) // one line
+  })
 })
 
 test('the organizer takes somebody out; another one is a friend, whose own chat opens above', async ({

@@ -55,6 +55,20 @@ test.describe('on a phone', () => {
   })
 })
 
+test('in large letters on a small phone the chosen language stands whole below its label', async ({
+  page,
+  openAs,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"textScale":2}'))
+  await openAs('guest', '/settings')
+  const row = page.getByRole('button', { name: /^Language: / })
+  const [label, value] = [row.getByText('Language', { exact: true }), row.getByText(/^Phone language/)]
+  const [above, below] = [(await label.boundingBox())!, (await value.boundingBox())!]
+  expect(below.y).toBeGreaterThanOrEqual(above.y + above.height)
+  expect(await value.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
 test('hours moved in quick steps go out once, and at once when one leaves', async ({ openAs, server }) => {
   const page = await openAs('guest', '/settings')
   await button(page, 'Notification settings').click()

@@ -7,6 +7,7 @@ import { errorMessage } from '../services/errorMessage'
 import type { DeviceSession } from '../services/records/account'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
+import { EmptyState } from '../ui/EmptyState'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { IpAttribution } from '../ui/IpAttribution'
@@ -60,11 +61,7 @@ export function SessionsSettings() {
     <Screen scroll {...useRefresh(load)}>
       <Text style={styles.hint}>{t('sessions.intro')}</Text>
       {shown ? null : <NotLoaded error={error} load={load} />}
-      {shown?.length === 0 ? (
-        <Card>
-          <Text style={styles.text}>{t('sessions.empty')}</Text>
-        </Card>
-      ) : null}
+      {shown?.length === 0 ? <EmptyState icon="phone-portrait-outline" text={t('sessions.empty')} /> : null}
       {shown?.map(session => (
         <Device
           key={session.id}
@@ -158,7 +155,6 @@ const makeStyles = (palette: Palette) =>
     everywhere: { borderColor: palette.danger },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 14 },
-    text: { color: palette.text, fontSize: 15 },
     thisDevice: { color: palette.success, fontSize: 13, fontWeight: '600' },
     title: { color: palette.text, flexShrink: 1, fontSize: 16, fontWeight: '700' },
   })

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import type { DirectChat } from '../services/records/chat'
 import type { Id, Person } from '../services/records/common'
@@ -7,9 +7,14 @@ import { Avatar } from '../ui/Avatar'
 import { AvatarStack } from '../ui/AvatarStack'
 import { tapFeedback } from '../ui/feedback'
 import { IconText } from '../ui/IconText'
+import { lineWidth } from '../ui/lineWidth'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { chatListTime } from './chatListTime'
+
+const MAX_WIDTH = 640
+/** Of a row: the most that the time takes from the name. */
+const END_SHARE = 0.36
 
 /** Where the row stands in its card. */
 interface Place {
@@ -34,6 +39,9 @@ interface RowProps extends Place, Presses {
 function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time, isUnread }: RowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const { width, fontScale } = useWindowDimensions()
+  const room = END_SHARE * (Math.min(width, MAX_WIDTH) - 4 * spacing.md)
+  const timeSize = Math.min(styles.time.fontSize, room / lineWidth(time || ' ', 1) / fontScale)
   const unread = isUnread ? t('activitiesTab.unread', { count: 1 }) : undefined
   return (
     <Pressable
@@ -63,7 +71,14 @@ function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time
         {below}
       </View>
       <View style={styles.end}>
-        {time ? <Text style={[styles.time, isUnread && styles.unreadTime]}>{time}</Text> : null}
+        {time ? (
+          <Text
+            numberOfLines={1}
+            style={[styles.time, { fontSize: timeSize }, isUnread && styles.unreadTime]}
+          >
+            {time}
+          </Text>
+        ) : null}
         {isUnread ? (
           <View role="img" aria-label={unread} style={styles.dot} />
         ) : (
@@ -145,12 +160,12 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     below: { color: palette.muted, fontSize: 14 },
     dot: { backgroundColor: palette.primary, borderRadius: 5, height: 10, width: 10 },
-    end: { alignItems: 'flex-end', gap: 6, maxWidth: '22%' },
+    end: { alignItems: 'flex-end', gap: 6, maxWidth: `${100 * END_SHARE}%` },
     fits: { flexShrink: 1 },
     first: { borderTopEndRadius: 16, borderTopStartRadius: 16, borderTopWidth: 1 },
     last: { borderBottomEndRadius: 16, borderBottomStartRadius: 16 },
     name: { color: palette.text, fontSize: 16, fontWeight: '600' },
-    open: { color: palette.primary, fontSize: 12 },
+    open: { color: palette.muted, fontSize: 12 },
     pressed: { opacity: 0.6 },
     row: {
       alignItems: 'center',

@@ -20,7 +20,7 @@ export interface DirectChatListProps {
   /** Free below the last row. */
   space: number
   above: ReactElement
-  below: ReactElement
+  below: ReactElement | null
 }
 
 /** The one file here that knows the list's package. */

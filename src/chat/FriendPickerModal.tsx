@@ -5,6 +5,7 @@ import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
 import { Avatar } from '../ui/Avatar'
 import { Button } from '../ui/Button'
+import { EmptyState } from '../ui/EmptyState'
 import { tapFeedback } from '../ui/feedback'
 import { Glyph } from '../ui/Glyph'
 import { InlineIconText } from '../ui/IconText'
@@ -47,7 +48,7 @@ function Friends({ opening, onPick }: Pick<FriendPickerModalProps, 'opening' | '
   const palette = usePalette()
   const { reply, error, load } = useLoaded(friendsApi.list)
   if (!reply) return <NotLoaded error={error} load={load} />
-  if (reply.friends.length === 0) return <InlineIconText text={t('dm.noFriends')} style={styles.hint} />
+  if (reply.friends.length === 0) return <EmptyState icon="people-outline" text={t('dm.noFriends')} />
   return reply.friends.map(friend => (
     <Pressable
       key={friend.id}

@@ -8,10 +8,12 @@ import { useTranslation } from '../i18n/i18n'
 import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
 import { useRealtime } from '../shell/realtime/realtime'
+import { EmptyState } from '../ui/EmptyState'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Input } from '../ui/Input'
 import { NotLoaded } from '../ui/NotLoaded'
+import { openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
@@ -72,6 +74,7 @@ export function Friends() {
     chatMatches(query, [...peopleOf(room).map(({ display_name }) => display_name || someone), titleOf(room)]),
   )
   const hasChats = Boolean(chats?.length) || rooms.length > 0
+  const isEmpty = chats !== null && knowsRooms && !hasChats
   const pick = ({ id }: Friend) => {
     const known = chats?.find(({ friend }) => friend.id === id)
     if (known) openChat(known.room_id)
@@ -100,41 +103,51 @@ export function Friends() {
               returnKeyType="search"
             />
             <FriendRequestsPanel />
-            <Text role="heading" style={styles.title}>
-              {t('dm.section')}
-            </Text>
+            {isEmpty ? (
+              <EmptyState
+                icon="chatbubbles-outline"
+                text={t('friends.noChats')}
+                action={{ label: t('friends.findActivity'), onPress: () => openRoute(router, '/') }}
+              />
+            ) : (
+              <Text role="heading" style={styles.title}>
+                {t('dm.section')}
+              </Text>
+            )}
             {hasChats && shownChats.length === 0 && shownRooms.length === 0 ? (
               <Text style={styles.hint}>{t('friends.noMatch')}</Text>
             ) : null}
             {chats ? null : <NotLoaded error={error} load={load} />}
-            {chats?.length === 0 ? <Text style={styles.hint}>{t('dm.noMessages')}</Text> : null}
+            {chats?.length === 0 && !isEmpty ? <Text style={styles.hint}>{t('dm.noMessages')}</Text> : null}
           </Section>
         }
         below={
-          <Section>
-            <Text role="heading" style={styles.title}>
-              {t('friends.chats')}
-            </Text>
-            {rooms.length === 0 && knowsRooms ? (
-              <Text style={styles.hint}>{t('friends.noChats')}</Text>
-            ) : null}
-            <View>
-              {shownRooms.map((room, index) => (
-                <ActivityChatRow
-                  key={room.intentId}
-                  people={peopleOf(room)}
-                  title={titleOf(room)}
-                  isUnread={isUnread(room.intentId)}
-                  isFirst={index === 0}
-                  isLast={index === shownRooms.length - 1}
-                  onOpen={() => openChat(room.intentId)}
-                  onDelete={() =>
-                    setDeleting({ roomId: room.intentId, forEveryone: mayDeleteForEveryone(room) })
-                  }
-                />
-              ))}
-            </View>
-          </Section>
+          isEmpty ? null : (
+            <Section>
+              <Text role="heading" style={styles.title}>
+                {t('friends.chats')}
+              </Text>
+              {rooms.length === 0 && knowsRooms ? (
+                <Text style={styles.hint}>{t('friends.noChats')}</Text>
+              ) : null}
+              <View>
+                {shownRooms.map((room, index) => (
+                  <ActivityChatRow
+                    key={room.intentId}
+                    people={peopleOf(room)}
+                    title={titleOf(room)}
+                    isUnread={isUnread(room.intentId)}
+                    isFirst={index === 0}
+                    isLast={index === shownRooms.length - 1}
+                    onOpen={() => openChat(room.intentId)}
+                    onDelete={() =>
+                      setDeleting({ roomId: room.intentId, forEveryone: mayDeleteForEveryone(room) })
+                    }
+                  />
+                ))}
+              </View>
+            </Section>
+          )
         }
       />
       <Pressable

@@ -7,6 +7,7 @@ import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
+import { EmptyState } from '../ui/EmptyState'
 import { NotLoaded } from '../ui/NotLoaded'
 import { useNow } from '../ui/useNow'
 import { useOnFocus } from '../ui/useOnFocus'
@@ -24,6 +25,7 @@ import { FriendGroupsSheet } from './groups/FriendGroupsSheet'
 import { filterFriends, groupsMatching, searchable } from './groups/groupLists'
 import { useFriendLists } from './groups/useFriendLists'
 import { closeConnectPanel, useConnectPanel } from './meet/connectPanel'
+import { FriendsActions } from './meet/FriendsActionsMenu'
 import { GroupBumpModal } from './meet/GroupBumpModal'
 import { NearbyConnectModal } from './meet/NearbyConnectModal'
 import { QrConnectModal } from './meet/QrConnectModal'
@@ -51,11 +53,14 @@ export function Buddies() {
   const [menuFor, setMenuFor] = useState<Friend | null>(null)
   const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
 
+  const [adding, setAdding] = useState(false)
+
   const picked = useRef<ReturnType<typeof setTimeout>>(undefined)
   const closeWindows = useCallback(() => {
     clearTimeout(picked.current)
     setMenuFor(null)
     setAction(null)
+    setAdding(false)
     closeConnectPanel()
   }, [])
   useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
@@ -115,6 +120,16 @@ export function Buddies() {
   const friendOf = (key: RowAction) => (action?.key === key ? action.friend : null)
   const accused = friendOf('report') ?? friendOf('block')
 
+  const nobody = friends?.length ? (
+    <EmptyState icon="search-outline" text={t('buddies.noMatch')} />
+  ) : (
+    <EmptyState
+      icon="people-outline"
+      text={t('buddies.none')}
+      action={{ label: t('friendsMenu.addSection'), onPress: () => setAdding(true) }}
+    />
+  )
+
   return (
     <>
       <FriendList
@@ -127,7 +142,7 @@ export function Buddies() {
         {...refresh}
         /** Another search begins at its first result. */
         place={`${query} ${chosen}`}
-        empty={friends ? t(friends.length > 0 ? 'buddies.noMatch' : 'buddies.none') : null}
+        empty={friends ? nobody : null}
         header={
           <FriendsHeader
             count={friends?.length}
@@ -159,6 +174,7 @@ export function Buddies() {
         onClose={closeAction}
         onDone={outcome => accused && reported(accused, outcome)}
       />
+      {adding ? <FriendsActions onGone={() => setAdding(false)} /> : null}
       {panel === 'nearby' ? <NearbyConnectModal onClose={closeConnectPanel} /> : null}
       {panel === 'qr' ? <QrConnectModal onClose={closeConnectPanel} /> : null}
       {panel === 'bump' ? <GroupBumpModal onClose={closeAndLoad} /> : null}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { friendsApi } from '../services/api'
@@ -17,7 +17,6 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
 import { assignGroups } from './tagging/assignGroups'
 import { rememberPicks } from './tagging/pendingPicks'
@@ -31,8 +30,6 @@ interface Found {
 export function FriendFoundModal() {
   const { socket } = useRealtime()
   const [found, setFound] = useState<Found | null>(null)
-  // the phone takes a window down with the screen below it, and would show neither it nor any error again
-  useOnFocus(useCallback(() => () => setFound(null), []))
   useEffect(() => {
     socket?.on('friend:found', setFound)
     return () => void socket?.off('friend:found', setFound)

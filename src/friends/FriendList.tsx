@@ -20,7 +20,7 @@ export interface FriendListProps {
   friends: readonly Friend[]
   header: ReactElement
   /** In place of friends; null: they are still to come. */
-  empty: string | null
+  empty: ReactElement | null
   now: number
   /** Whose chat is being opened. */
   opening: Id | null
@@ -78,13 +78,7 @@ export function FriendList({
         drawDistance={100}
         recycleItems
         ListHeaderComponent={header}
-        ListEmptyComponent={
-          empty ? (
-            <View>
-              <Text style={styles.empty}>{empty}</Text>
-            </View>
-          ) : undefined
-        }
+        ListEmptyComponent={empty ?? undefined}
         refreshing={refreshing}
         onRefresh={onRefresh}
         contentContainerStyle={{ paddingBottom: space }}
@@ -170,7 +164,6 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     divider: { backgroundColor: palette.border, height: 28, width: 1 },
     dot: { borderRadius: 5, height: 10, width: 10 },
-    empty: { color: palette.muted, fontSize: 15, padding: spacing.md, textAlign: 'center' },
     fill: { flex: 1 },
     main: {
       alignItems: 'center',

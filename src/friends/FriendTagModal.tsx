@@ -18,7 +18,6 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { useOnFocus } from '../ui/useOnFocus'
 import { toggleId } from './groups/groupLists'
 import { assignGroups, carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
@@ -32,8 +31,6 @@ const DELAY_MS = 350
 export function FriendTagModal() {
   const { socket, bumpFriends } = useRealtime()
   const [shown, setShown] = useState<{ person: Person } | null>(null)
-  // the phone takes a window down with the screen below it, and would show neither it nor any error again
-  useOnFocus(useCallback(() => () => setShown(null), []))
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const open = useCallback((person: Person) => {
     clearTimeout(timer.current)
@@ -129,7 +126,7 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
       <View style={styles.centred}>
         <Avatar uri={person.avatar_url} name={person.display_name} size={72} />
       </View>
-      <View role="heading">
+      <View role="heading" aria-level="2">
         <IconText mci="party-popper" style={styles.title}>
           {t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
         </IconText>

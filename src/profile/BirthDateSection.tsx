@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import type { Day } from '../services/records/common'
 import { Button } from '../ui/Button'
+import { FieldLabel } from '../ui/FieldLabel'
 import { Text } from '../ui/Text'
 import { TextButton } from '../ui/TextButton'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
@@ -38,7 +39,7 @@ export function BirthDateSection({ value, onChange, now, locked = false }: Birth
   return (
     <View style={styles.summary}>
       <View style={styles.texts}>
-        <Text style={styles.label}>{t('birthDate.dialLabel')}</Text>
+        <FieldLabel>{t('birthDate.dialLabel')}</FieldLabel>
         {age === null ? null : <Text style={styles.age}>{t('birthDate.ageSummary', { age })}</Text>}
         <Text style={styles.date}>
           {[date.day, t(MONTH_SHORT_KEYS[date.month - 1]!), date.year].join(' · ')}
@@ -59,7 +60,6 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     age: { color: palette.text, fontSize: 22, fontWeight: '700', textAlign: textStart },
     date: { color: palette.text, fontSize: 15, textAlign: textStart },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     section: { gap: spacing.sm },
     summary: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
     texts: { flex: 1, gap: 2 },

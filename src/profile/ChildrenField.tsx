@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
+import { FieldLabel } from '../ui/FieldLabel'
 import { tapFeedback } from '../ui/feedback'
 import { Input } from '../ui/Input'
 import { RemoveButton } from '../ui/RemoveButton'
@@ -30,7 +31,7 @@ export function ChildrenField({ value, onChange, disabled = false }: ChildrenFie
 
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>{t('children.label')}</Text>
+      <FieldLabel>{t('children.label')}</FieldLabel>
       <Text style={styles.hint}>{t('children.hint')}</Text>
       {value.map(({ id, ageText }, i) => {
         const isWrong = ageText !== '' && parseChildAge(ageText) === null
@@ -93,6 +94,5 @@ const makeStyles = (palette: Palette) =>
     field: { gap: spacing.sm },
     full: { opacity: 0.35 },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
   })

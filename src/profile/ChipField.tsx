@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Chip } from '../ui/Chip'
+import { FieldLabel } from '../ui/FieldLabel'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 
@@ -22,9 +23,7 @@ export function ChipField<Value extends string>({
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.field}>
-      <Text aria-hidden style={styles.label}>
-        {label}
-      </Text>
+      <FieldLabel aria-hidden>{label}</FieldLabel>
       <View role="radiogroup" aria-label={label} style={styles.chips}>
         {options.map(option => (
           <Chip
@@ -45,5 +44,4 @@ const makeStyles = (palette: Palette) =>
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     field: { gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
   })

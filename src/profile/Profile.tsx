@@ -8,6 +8,7 @@ import { smsVerificationOffered, useAppConfig } from '../services/appConfig'
 import { errorMessage } from '../services/errorMessage'
 import type { Interest, TagKind, UserProfile } from '../services/records/profile'
 import { Avatar } from '../ui/Avatar'
+import { Card } from '../ui/Card'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
@@ -98,25 +99,27 @@ export function Profile() {
       <ProfileStats />
       {card('activity', '/settings/activities')}
       {card('topic_love', '/settings/topics-love')}
-      <RowButton
-        icon="shield-checkmark-outline"
-        label={t('profile.avoidTopics.open')}
-        hint={t('profile.avoidTopics.hint')}
-        href="/settings/topics-to-avoid"
-      />
-      <RowButton
-        icon="people-outline"
-        label={t('friendGroups.open')}
-        hint={t('friendGroups.openHint')}
-        href="/settings/friend-groups"
-      />
-      <RowButton
-        icon="ban-outline"
-        tone="danger"
-        label={t('blockedScreen.open')}
-        hint={t('blockedScreen.openHint')}
-        href="/settings/blocked"
-      />
+      <Card rows>
+        <RowButton
+          icon="shield-checkmark-outline"
+          label={t('profile.avoidTopics.open')}
+          hint={t('profile.avoidTopics.hint')}
+          href="/settings/topics-to-avoid"
+        />
+        <RowButton
+          icon="people-outline"
+          label={t('friendGroups.open')}
+          hint={t('friendGroups.openHint')}
+          href="/settings/friend-groups"
+        />
+        <RowButton
+          icon="ban-outline"
+          tone="danger"
+          label={t('blockedScreen.open')}
+          hint={t('blockedScreen.openHint')}
+          href="/settings/blocked"
+        />
+      </Card>
       <ThemeSelector />
       <PhoneVerifyModal
         visible={verifying && offersVerification}

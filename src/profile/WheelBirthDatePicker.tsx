@@ -2,9 +2,10 @@ import { useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import type { Day } from '../services/records/common'
+import { FieldLabel } from '../ui/FieldLabel'
 import { tapFeedback } from '../ui/feedback'
 import { Text } from '../ui/Text'
-import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { Wheel } from '../ui/Wheel'
 import {
   ageFromBirthDate,
@@ -74,7 +75,7 @@ export function WheelBirthDatePicker({ initialIso, onChange, now }: WheelBirthDa
   const age = touched.length === RINGS.length ? ageFromBirthDate(dialToIso(date), now) : null
   return (
     <View style={styles.picker}>
-      <Text style={styles.label}>{t('birthDate.dialLabel')}</Text>
+      <FieldLabel>{t('birthDate.dialLabel')}</FieldLabel>
       <View style={styles.wheels}>
         {wheel('day', days, String)}
         {wheel('month', MONTHS, month => t(MONTH_SHORT_KEYS[month - 1]!))}
@@ -92,7 +93,6 @@ const makeStyles = (palette: Palette) =>
     caption: { color: palette.muted, fontSize: 13, textAlign: 'center' },
     column: { flex: 1, gap: spacing.xs },
     frame: { borderColor: palette.border, borderRadius: 14, borderWidth: 1.5 },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     picker: { gap: spacing.sm },
     summary: { color: palette.muted, fontSize: 14, textAlign: 'center' },
     touched: { borderColor: palette.primary },

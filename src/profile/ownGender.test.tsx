@@ -1,4 +1,4 @@
-import { act } from 'react'
+import { act, useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import { profileApi } from '../services/api'
@@ -7,10 +7,12 @@ import { runResets } from '../services/resets'
 import { updateProfile, useOwnGender } from './ownGender'
 
 vi.mock('../platform/log')
+vi.mock('../ui/useFresh', () => ({ useFresh: (load: () => void) => useEffect(load, [load]) }))
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
 
 function Reader() {
-  return useOwnGender() ?? 'unknown'
+  const gender = useOwnGender()
+  return gender === undefined ? 'unknown' : (gender ?? 'none')
 }
 
 /** What so many screens show that open at once. */
@@ -34,8 +36,8 @@ test('the own gender is asked for once, until a call fails or somebody else sign
 
   runResets()
   me.mockResolvedValue({} as UserProfile)
-  expect(await open()).toBe('unknown')
-  expect(await open()).toBe('unknown')
+  expect(await open()).toBe('none')
+  expect(await open()).toBe('none')
   expect(me).toHaveBeenCalledTimes(3)
 })
 
@@ -58,7 +60,7 @@ test('a gender that is added counts once it is saved, also for who asked meanwhi
   runResets()
   vi.spyOn(profileApi, 'me').mockResolvedValue({ gender: null } as UserProfile)
   const update = vi.spyOn(profileApi, 'update').mockImplementationOnce(async () => {
-    expect(await open()).toBe('unknown')
+    expect(await open()).toBe('none')
     return { gender: 'male' } as UserProfile
   })
   await updateProfile({ gender: 'male' })

@@ -1,12 +1,13 @@
-import { useEffect } from 'react'
+import { useCallback } from 'react'
 import { profileApi } from '../services/api'
 import { numberedRuns } from '../services/numberedRuns'
 import type { Gender, ProfilePatch, UserProfile } from '../services/records/profile'
 import { onSignOut } from '../services/resets'
 import { sessionGuard } from '../services/sessionGuard'
 import { createStore } from '../services/store'
+import { useFresh } from '../ui/useFresh'
 
-/** Undefined: not asked for yet. */
+/** Null: none is given; undefined: not read yet. */
 const fetched = createStore<Gender | null | undefined>(undefined)
 const begin = numberedRuns()
 let isLoading = false
@@ -15,16 +16,16 @@ async function load(): Promise<void> {
   if (isLoading || fetched.get() !== undefined) return
   isLoading = true
   const isNewest = begin()
-  const profile = await profileApi.me().catch(() => null) // the next screen that asks tries again
+  const profile = await profileApi.me().catch(() => null) // the next look at a screen that asks tries again
   if (!isNewest()) return
   isLoading = false
   if (profile) fetched.set(profile.gender ?? null)
 }
 
-/** For wordings that depend on who reads them; null also while it isn't known. */
-export function useOwnGender(): Gender | null {
-  useEffect(() => void load(), [])
-  return fetched.use() ?? null
+/** Null: the user has given none; undefined: it isn't known, and asked for again with each look at the screen. */
+export function useOwnGender(): Gender | null | undefined {
+  useFresh(useCallback(() => void load(), []))
+  return fetched.use()
 }
 
 function resetOwnGender(): void {

@@ -1,4 +1,3 @@
-import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
@@ -10,6 +9,7 @@ import { Card } from '../ui/Card'
 import { IconText } from '../ui/IconText'
 import { IpAttribution } from '../ui/IpAttribution'
 import { showError } from '../ui/popups'
+import { RowButton } from '../ui/RowButton'
 import { Screen } from '../ui/Screen'
 import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
@@ -84,13 +84,10 @@ export function AboutApp() {
           onPress={() => copy(report)}
         />
       ) : null}
-      <Button
-        variant="secondary"
-        icon="document-text-outline"
-        label={t('appInfo.licenses')}
-        onPress={() => router.navigate('/settings/licenses')}
-      />
-      <LegalWebButton page="account-deletion" />
+      <Card rows>
+        <RowButton icon="document-text-outline" label={t('appInfo.licenses')} href="/settings/licenses" />
+        <LegalWebButton page="account-deletion" />
+      </Card>
       <View style={styles.sources}>
         <Text role="heading" style={styles.heading}>
           {t('appInfo.dataSources')}

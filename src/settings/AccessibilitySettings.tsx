@@ -28,7 +28,7 @@ export function AccessibilitySettings() {
   return (
     <Screen scroll subtitle={t('a11y.subtitle')}>
       <Card>
-        <View role="heading">
+        <View role="heading" aria-level="2">
           <IconText icon="text-outline" style={styles.heading}>
             {t('a11y.textSize')}
           </IconText>
@@ -49,11 +49,12 @@ export function AccessibilitySettings() {
         </View>
         <Text style={styles.preview}>{t('a11y.preview')}</Text>
       </Card>
-      {SWITCHES.map(({ key, icon }) => {
-        const byDevice = effective[key] && !prefs[key]
-        return (
-          <Card key={key}>
+      <Card rows>
+        {SWITCHES.map(({ key, icon }) => {
+          const byDevice = effective[key] && !prefs[key]
+          return (
             <SwitchRow
+              key={key}
               icon={icon}
               label={t(`a11y.${key}.title`)}
               hint={t(`a11y.${key}.hint`)}
@@ -61,9 +62,9 @@ export function AccessibilitySettings() {
               value={effective[key]}
               onChange={() => update({ [key]: !prefs[key] })} // a press keeps on what the phone had turned on
             />
-          </Card>
-        )
-      })}
+          )
+        })}
+      </Card>
       {prefs.enhancedFeedback ? (
         <Button variant="secondary" label={t('a11y.tryFeedback')} onPress={actionFeedback} />
       ) : null}

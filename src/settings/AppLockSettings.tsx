@@ -61,7 +61,7 @@ export function AppLockSettings() {
       : t(availability === 'not_secured' ? 'appLock.unavailableDevice' : 'appLock.unavailableModule')
   return (
     <Screen scroll subtitle={t('appLock.subtitle')}>
-      <Card>
+      <Card rows>
         <SwitchRow
           icon="finger-print-outline"
           label={t('appLock.switch')}
@@ -75,7 +75,7 @@ export function AppLockSettings() {
         />
       </Card>
       <Card>
-        <View role="heading" style={!enabled && styles.dimmed}>
+        <View role="heading" aria-level="2" style={!enabled && styles.dimmed}>
           <IconText icon="timer-outline" style={styles.heading}>
             {t('appLock.lockAfter')}
           </IconText>

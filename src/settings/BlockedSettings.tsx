@@ -6,6 +6,7 @@ import type { Id } from '../services/records/common'
 import { Avatar } from '../ui/Avatar'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
+import { EmptyState } from '../ui/EmptyState'
 import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
@@ -27,7 +28,7 @@ export function BlockedSettings() {
   return (
     <Screen scroll subtitle={t('blockedScreen.hint')}>
       {reply ? null : <NotLoaded error={error} load={load} />}
-      {reply && shown.length === 0 ? <Text style={styles.empty}>{t('blockedScreen.empty')}</Text> : null}
+      {reply && shown.length === 0 ? <EmptyState icon="ban-outline" text={t('blockedScreen.empty')} /> : null}
       {shown.length > 0 ? (
         <Card style={untouchable}>
           {shown.map(({ id, display_name, avatar_url }) => (
@@ -52,7 +53,6 @@ export function BlockedSettings() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    empty: { color: palette.muted, fontSize: 15 },
     name: { color: palette.text, flexShrink: 1, fontSize: 16, marginEnd: 'auto' }, // beside the face, also in other letters
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
   })

@@ -5,7 +5,9 @@ import { isStepUpCancelled } from '../account/stepUp'
 import { useTranslation } from '../i18n/i18n'
 import { errorMessage } from '../services/errorMessage'
 import { Button } from '../ui/Button'
+import { Card } from '../ui/Card'
 import { showError } from '../ui/popups'
+import { RowButton } from '../ui/RowButton'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
@@ -31,7 +33,14 @@ export function DeleteAccount() {
         <Text role="heading" style={styles.heading}>
           {t('account.delete.section')}
         </Text>
-        <Button variant="danger" label={t('account.delete.start')} onPress={() => setAsked(true)} />
+        <Card rows>
+          <RowButton
+            icon="trash-outline"
+            tone="danger"
+            label={t('account.delete.start')}
+            onPress={() => setAsked(true)}
+          />
+        </Card>
       </View>
     )
   }

@@ -36,7 +36,7 @@ export function IdeasScreen() {
   return (
     <Screen scroll>
       <Card>
-        <View role="heading">
+        <View role="heading" aria-level="2">
           <IconText icon="bulb-outline" style={styles.heading}>
             {t('improvementIdeas.heading')}
           </IconText>

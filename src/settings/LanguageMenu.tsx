@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import {
   currentLanguage,
   ENABLED_LANGUAGES,
@@ -11,19 +11,14 @@ import {
   useTranslation,
 } from '../i18n/i18n'
 import { armReturnRoute, rememberReturnRoute } from '../i18n/returnRoute'
-import { Card } from '../ui/Card'
-import { tapFeedback } from '../ui/feedback'
-import { Glyph } from '../ui/Glyph'
 import { RadioGroup } from '../ui/RadioGroup'
-import { Text } from '../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { RowButton } from '../ui/RowButton'
+import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 
 const HERE = '/settings'
 
 export function LanguageMenu() {
   const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
   const [open, setOpen] = useState(false)
   const chosen = languagePreference.use()
   const value =
@@ -40,26 +35,16 @@ export function LanguageMenu() {
   }
 
   return (
-    <Card style={styles.menu}>
-      <Pressable
-        role="button"
-        aria-expanded={open}
-        aria-label={`${t('settings.language')}: ${value}`}
-        onPress={() => {
-          tapFeedback()
-          setOpen(!open)
-        }}
-        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-      >
-        <Glyph name="language-outline" size={22} color={palette.primary} />
-        <Text style={styles.label}>{t('settings.language')}</Text>
-        <Text numberOfLines={1} style={styles.value}>
-          {value}
-        </Text>
-        <Glyph name={open ? 'chevron-up' : 'chevron-down'} size={18} color={palette.muted} />
-      </Pressable>
+    <>
+      <RowButton
+        icon="language-outline"
+        label={t('settings.language')}
+        value={value}
+        expanded={open}
+        onPress={() => setOpen(!open)}
+      />
       {open ? <LanguageList selected={chosen} onSelect={next => void pick(next)} /> : null}
-    </Card>
+    </>
   )
 }
 
@@ -92,10 +77,10 @@ function LanguageList({ selected, onSelect }: LanguageListProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    label: { color: palette.text, flexGrow: 1, fontSize: 16, fontWeight: '500' },
-    list: { borderColor: palette.border, borderTopWidth: 1, paddingTop: spacing.sm },
-    menu: { paddingVertical: spacing.sm },
-    pressed: { opacity: 0.6 },
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: 44 },
-    value: { color: palette.muted, flexShrink: 1, fontSize: 15 },
+    list: {
+      borderBottomWidth: 1,
+      borderColor: palette.border,
+      borderTopWidth: 1,
+      paddingVertical: spacing.sm,
+    },
   })

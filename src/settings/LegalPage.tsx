@@ -1,4 +1,5 @@
 import { type LegalDoc, LegalDocument } from '../account/LegalDocument'
+import { Card } from '../ui/Card'
 import { Screen } from '../ui/Screen'
 import { LegalWebButton } from './LegalWebButton'
 
@@ -6,7 +7,9 @@ export function LegalPage({ doc }: { doc: LegalDoc }) {
   return (
     <Screen scroll>
       <LegalDocument doc={doc} />
-      <LegalWebButton page={doc} />
+      <Card rows>
+        <LegalWebButton page={doc} />
+      </Card>
     </Screen>
   )
 }

@@ -64,7 +64,7 @@ export function NotificationSettings() {
               </IconText>
             </Card>
           ) : null}
-          <Card style={styles.rows}>
+          <Card rows>
             {NOTIFICATION_SWITCHES.map(key => (
               <SwitchRow
                 key={key}
@@ -153,7 +153,6 @@ const makeStyles = (palette: Palette) =>
     heading: { color: palette.text, fontSize: 18, fontWeight: '700' },
     hour: { flexGrow: 1, flexShrink: 1 },
     hours: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    rows: { gap: 0 },
     summary: { color: palette.muted, fontSize: 14 },
     text: { color: palette.text, fontSize: 15 },
   })

@@ -22,17 +22,18 @@ export function PrivacySettings() {
   return (
     <Screen scroll subtitle={t('privacySettings.subtitle')}>
       {prefs ? (
-        PRIVACY_SWITCHES.map(({ key, unset, icon }) => (
-          <Card key={key}>
+        <Card rows>
+          {PRIVACY_SWITCHES.map(({ key, unset, icon }) => (
             <SwitchRow
+              key={key}
               icon={icon}
               label={t(`privacySettings.${key}.label`)}
               hint={t(`privacySettings.${key}.hint`)}
               value={prefs[key] ?? unset}
               onChange={on => change(key, { [key]: on })}
             />
-          </Card>
-        ))
+          ))}
+        </Card>
       ) : (
         <NotLoaded error={error} load={load} />
       )}

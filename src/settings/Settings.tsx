@@ -1,13 +1,13 @@
-import { type Href, router, Stack, useLocalSearchParams } from 'expo-router'
+import { type Href, Stack, useLocalSearchParams } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { useRequiredSession } from '../account/session'
 import { useSharePromptPref } from '../activities/sharing/sharePromptPref'
 import { type BareKey, useTranslation } from '../i18n/i18n'
 import { labRowVisible, useAppConfig } from '../services/appConfig'
 import { LAB_ENABLED } from '../services/serverOverride'
-import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
 import type { IconName } from '../ui/Glyph'
+import { RowButton } from '../ui/RowButton'
 import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
 import { useOnFocus } from '../ui/useOnFocus'
@@ -21,23 +21,31 @@ export function Settings() {
   return (
     <Screen scroll>
       {instant === '1' ? <Stack.Screen options={{ animation: 'none' }} /> : null}
-      <LanguageMenu />
-      <Row icon="notifications-outline" label="profile.notifications.open" href="/settings/notifications" />
-      <Row icon="accessibility-outline" label="a11y.title" href="/settings/accessibility" />
-      <SharePromptToggle />
-      {labRowVisible(LAB_ENABLED, config) ? (
-        <Row icon="flask-outline" label="lab.open" href="/settings/lab" />
-      ) : null}
-      <Row icon="document-text-outline" label="legal.links.terms" href="/legal/terms" />
-      <Row icon="lock-closed-outline" label="legal.links.privacy" href="/legal/privacy" />
-      <Row icon="eye-off-outline" label="privacySettings.title" href="/settings/privacy" />
-      <Row icon="shield-checkmark-outline" label="sessions.title" href="/settings/sessions" />
-      <Row icon="key-outline" label="twoStep.title" href="/settings/two-step" />
-      <Row icon="finger-print-outline" label="appLock.title" href="/settings/app-lock" />
-      <DownloadMyData />
-      <Row icon="shield-outline" label="safetyTips.title" href="/settings/safety" />
-      <Row icon="bulb-outline" label="improvementIdeas.title" href="/settings/ideas" />
-      <Row icon="information-circle-outline" label="appInfo.title" href="/settings/about" />
+      <Card rows>
+        <LanguageMenu />
+        <Row icon="notifications-outline" label="profile.notifications.open" href="/settings/notifications" />
+        <Row icon="accessibility-outline" label="a11y.title" href="/settings/accessibility" />
+        <SharePromptToggle />
+        {labRowVisible(LAB_ENABLED, config) ? (
+          <Row icon="flask-outline" label="lab.open" href="/settings/lab" />
+        ) : null}
+      </Card>
+      <Card rows>
+        <Row icon="document-text-outline" label="legal.links.terms" href="/legal/terms" />
+        <Row icon="lock-closed-outline" label="legal.links.privacy" href="/legal/privacy" />
+      </Card>
+      <Card rows>
+        <Row icon="eye-off-outline" label="privacySettings.title" href="/settings/privacy" />
+        <Row icon="shield-checkmark-outline" label="sessions.title" href="/settings/sessions" />
+        <Row icon="key-outline" label="twoStep.title" href="/settings/two-step" />
+        <Row icon="finger-print-outline" label="appLock.title" href="/settings/app-lock" />
+        <DownloadMyData />
+      </Card>
+      <Card rows>
+        <Row icon="shield-outline" label="safetyTips.title" href="/settings/safety" />
+        <Row icon="bulb-outline" label="improvementIdeas.title" href="/settings/ideas" />
+        <Row icon="information-circle-outline" label="appInfo.title" href="/settings/about" />
+      </Card>
       <DeleteAccount />
     </Screen>
   )
@@ -45,7 +53,7 @@ export function Settings() {
 
 function Row({ icon, label, href }: { icon: IconName; label: BareKey; href: Href }) {
   const { t } = useTranslation()
-  return <Button variant="secondary" icon={icon} label={t(label)} onPress={() => router.navigate(href)} />
+  return <RowButton icon={icon} label={t(label)} href={href} />
 }
 
 function SharePromptToggle() {
@@ -53,15 +61,13 @@ function SharePromptToggle() {
   const [pref, setPref] = useSharePromptPref(useRequiredSession().userId)
   const asks = pref === 'ask'
   return (
-    <Card>
-      <SwitchRow
-        icon="share-social-outline"
-        label={t('sharePrompt.setting')}
-        hint={t(asks ? 'sharePrompt.settingOn' : 'sharePrompt.settingOff')}
-        value={asks}
-        onChange={on => setPref(on ? 'ask' : 'never')}
-      />
-    </Card>
+    <SwitchRow
+      icon="share-social-outline"
+      label={t('sharePrompt.setting')}
+      hint={t(asks ? 'sharePrompt.settingOn' : 'sharePrompt.settingOff')}
+      value={asks}
+      onChange={on => setPref(on ? 'ask' : 'never')}
+    />
   )
 }
 
@@ -71,12 +77,7 @@ function DownloadMyData() {
   useOnFocus(useCallback(() => () => setOpen(false), [])) // another screen has opened above
   return (
     <>
-      <Button
-        variant="secondary"
-        icon="download-outline"
-        label={t('dataExport.open')}
-        onPress={() => setOpen(true)}
-      />
+      <RowButton icon="download-outline" label={t('dataExport.open')} onPress={() => setOpen(true)} />
       <DataExportModal visible={open} onClose={() => setOpen(false)} />
     </>
   )

@@ -6,6 +6,8 @@ import { Text } from './Text'
 import { usePalette } from './theme'
 
 const LOCAL = /^(file|content|blob|data|ph|assets-library):/i
+/** A round edge is drawn half transparent: a disc as large as the photo above it would shine through as a thin ring. */
+const BEHIND = 1
 
 export interface AvatarProps {
   uri?: string | null
@@ -21,43 +23,45 @@ export function initialOf(name: string | null | undefined): string {
 
 export function Avatar({ uri, name, size = 88 }: AvatarProps) {
   const palette = usePalette()
-  const source = uri && LOCAL.test(uri) ? uri : resolveMediaUrl(uri)
+  const source = (uri && LOCAL.test(uri) ? uri : resolveMediaUrl(uri)) || null
+  const [picture, setPicture] = useState({ source, failed: false })
+  if (picture.source !== source) setPicture({ source, failed: false })
+  const shown = picture.failed ? null : source // gone for good when it can't be loaded
   return (
     <View
       role="img"
       aria-label={name?.trim() || undefined}
-      style={[
-        styles.disc,
-        { backgroundColor: palette.primary, borderRadius: size / 2, height: size, width: size },
-      ]}
+      style={[styles.face, { borderRadius: size / 2, height: size, width: size }]}
     >
-      <Text
-        allowFontScaling={false}
-        style={{ color: palette.primaryText, fontSize: 0.4 * size, fontWeight: '700' }}
-        aria-hidden
+      <View
+        style={[
+          styles.disc,
+          { backgroundColor: palette.primary, borderRadius: size / 2, inset: shown ? BEHIND : 0 },
+        ]}
       >
-        {initialOf(name)}
-      </Text>
-      {source ? <Picture key={source} uri={source} /> : null}
+        <Text
+          allowFontScaling={false}
+          style={{ color: palette.primaryText, fontSize: 0.4 * size, fontWeight: '700' }}
+          aria-hidden
+        >
+          {initialOf(name)}
+        </Text>
+      </View>
+      {shown ? (
+        <RemoteImage
+          key={shown}
+          source={{ uri: shown }}
+          fit="cover"
+          fadeMs={150}
+          style={StyleSheet.absoluteFill}
+          onError={() => setPicture({ source: shown, failed: true })}
+        />
+      ) : null}
     </View>
   )
 }
 
-/** Gone for good when it can't be loaded: the initial is seen again. */
-function Picture({ uri }: { uri: string }) {
-  const [failed, setFailed] = useState(false)
-  if (failed) return null
-  return (
-    <RemoteImage
-      source={{ uri }}
-      fit="cover"
-      fadeMs={150}
-      style={StyleSheet.absoluteFill}
-      onError={() => setFailed(true)}
-    />
-  )
-}
-
 const styles = StyleSheet.create({
-  disc: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  disc: { alignItems: 'center', justifyContent: 'center', position: 'absolute' },
+  face: { overflow: 'hidden' },
 })

@@ -1,9 +1,15 @@
 import { StyleSheet, View, type ViewProps } from 'react-native'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
+export interface CardProps extends ViewProps {
+  /** For a list: its rows keep their distance themselves. */
+  rows?: boolean
+}
+
 /** What belongs together on a screen, in a frame of its own. */
-export function Card({ style, ...view }: ViewProps) {
-  return <View {...view} style={[useThemedStyles(makeStyles).card, style]} />
+export function Card({ rows = false, style, ...view }: CardProps) {
+  const styles = useThemedStyles(makeStyles)
+  return <View {...view} style={[styles.card, rows && styles.rows, style]} />
 }
 
 const makeStyles = (palette: Palette) =>
@@ -16,4 +22,5 @@ const makeStyles = (palette: Palette) =>
       gap: spacing.sm,
       padding: spacing.md,
     },
+    rows: { gap: 0, paddingVertical: spacing.xs },
   })

@@ -19,6 +19,7 @@ import { Card } from './Card'
 import { Chip } from './Chip'
 import { DictationButton } from './DictationButton'
 import { insertTranscript } from './dictation'
+import { EmptyState } from './EmptyState'
 import { ErrorBanner } from './ErrorBanner'
 import { FriendBadge } from './FriendBadge'
 import { GlowIcon, type GlowTone } from './GlowIcon'
@@ -162,15 +163,38 @@ function Rows() {
   const { t } = useTranslation()
   return (
     <>
-      <RowButton
-        icon="settings-outline"
-        label={t('headerMenu.settings')}
-        hint={t('settings.title')}
-        href="/controls"
-      />
+      <Card rows>
+        <RowButton icon="settings-outline" label={t('headerMenu.settings')} href="/controls" />
+        <RowButton
+          icon="language-outline"
+          label={t('settings.language')}
+          value={`${t('language.system')} · English`}
+          expanded={false}
+          onPress={nothing}
+        />
+        <SwitchRow
+          icon="finger-print-outline"
+          label={t('appLock.switch')}
+          hint={t('appLock.switchHint')}
+          value
+          onChange={nothing}
+        />
+        <RowButton icon="trash-outline" tone="danger" label={t('account.delete.start')} onPress={nothing} />
+      </Card>
       <Card>
         <Text style={useThemedStyles(makeStyles).text}>{t('safetyTips.disclaimer')}</Text>
       </Card>
+    </>
+  )
+}
+
+function Empty() {
+  const { t } = useTranslation()
+  const add = { label: t('friendsMenu.addSection'), onPress: nothing }
+  return (
+    <>
+      <EmptyState icon="people-outline" text={t('buddies.none')} action={add} />
+      <EmptyState icon="ban-outline" text={t('blockedScreen.empty')} />
     </>
   )
 }
@@ -491,6 +515,7 @@ const SECTIONS: Record<string, ComponentType> = {
   RemoveButton: RemoveButtons,
   TextButton: TextButtons,
   'RowButton, Card': Rows,
+  EmptyState: Empty,
   GlowIcon: GlowIcons,
   Chip: Chips,
   ArrowScrollRow: ScrollRow,

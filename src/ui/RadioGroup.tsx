@@ -93,5 +93,5 @@ const makeStyles = (palette: Palette) =>
       paddingHorizontal: spacing.sm,
       paddingVertical: spacing.sm,
     },
-    texts: { flex: 1, gap: 2 },
+    texts: { alignItems: 'flex-start', flex: 1, gap: 2 }, // beside the mark, also in other letters
   })

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   type SharedValue,
   useAnimatedStyle,
@@ -11,16 +11,30 @@ import { tapFeedback } from './feedback'
 import { fittingSize } from './fittingSize'
 import { Glyph, type IconName } from './Glyph'
 import { Gradient } from './Gradient'
+import { lineWidth } from './lineWidth'
 import { Text } from './Text'
-import { nativeDir, type Palette, usePalette, useThemedStyles, webDir, webLtr, withAlpha } from './theme'
+import {
+  nativeDir,
+  type Palette,
+  spacing,
+  usePalette,
+  useThemedStyles,
+  webDir,
+  webLtr,
+  withAlpha,
+} from './theme'
 
 const SPRING = { damping: 20, stiffness: 260, mass: 0.7 }
 const PADDING = 4
 const BORDER = 1
+/** Of the column that most bars stand in. */
+const MAX_WIDTH = 640
 /** Beside a label. */
 const SIDE = 2
 /** The height of a line, for a text of size 1. */
 const LINE = 19 / 15
+/** How much smaller the labels may get to stay on one line each. */
+const ONE_LINE = 0.8
 
 export interface SegmentTab {
   key: string
@@ -66,9 +80,14 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
     transform: [{ translateX: position ? position.value * width.value : offset.value }],
   }))
 
+  const { width: screen } = useWindowDimensions()
+  const guess = Math.min(screen, MAX_WIDTH) - 2 * (spacing.md + BORDER) // or the labels would wrap until it is measured
+  const room = widthIn(barWidth || guess) - 2 * SIDE
+  const onOneLine = room / Math.max(...tabs.map(tab => lineWidth(tab.label, 1)))
+  const hasOneLine = onOneLine >= ONE_LINE * styles.label.fontSize
   const size = Math.min(
     styles.label.fontSize,
-    fittingSize(tabs.map(tab => tab.label).join(' '), tabWidth - 2 * SIDE),
+    hasOneLine ? onOneLine : fittingSize(tabs.map(tab => tab.label).join(' '), room),
   )
   const count = { fontSize: Math.min(styles.count.fontSize, size) }
   const label = { fontSize: size, lineHeight: Math.round(size * LINE) }
@@ -106,6 +125,7 @@ export function SegmentTabs({ tabs, selected, onSelect, rtl = false, position }:
             {...webDir(rtl ? 'rtl' : 'ltr')}
             style={({ pressed }) => [
               styles.tab,
+              !hasOneLine && styles.tall,
               nativeDir(rtl ? 'rtl' : 'ltr'),
               pressed && !isSelected && styles.pressed, // at once, while the caller draws another page
             ]}
@@ -177,5 +197,6 @@ const makeStyles = (palette: Palette) =>
       paddingHorizontal: SIDE,
       paddingVertical: 4,
     },
+    tall: { justifyContent: 'flex-start' }, // the icons of all tabs at one height
     top: { alignItems: 'center', flexDirection: 'row', gap: 5 },
   })

@@ -1,20 +1,16 @@
 import { useEffect, useId } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { isRightToLeft } from '../platform/direction'
 import { useReducedMotion } from './accessibility'
 import { tapFeedback } from './feedback'
-import { fittingSize } from './fittingSize'
 import { Glyph, type IconName } from './Glyph'
+import { ROW_ICON, RowLabel } from './RowLabel'
 import { Text } from './Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from './theme'
 
 const TRACK = { width: 48, height: 28, rim: 4 }
 const MOVE_MS = 120
-const ICON = 22
-const LABEL_SIZE = 16
-/** What is left and right of the words: two paddings on each side, the switch and its distance. */
-const BESIDE = 5 * spacing.md + TRACK.width
 
 export interface SwitchRowProps {
   label: string
@@ -34,9 +30,6 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
   const palette = usePalette()
   const hintId = useId()
   const off = disabled && styles.dimmed // but not the note, which says why
-  const { width, fontScale } = useWindowDimensions()
-  const room = (width - BESIDE - (icon ? ICON + spacing.md : 0)) / fontScale
-  const fontSize = Math.max(LABEL_SIZE, Math.min(styles.label.fontSize, fittingSize(label, room)))
   return (
     <Pressable
       role="switch"
@@ -51,9 +44,9 @@ export function SwitchRow({ label, value, onChange, icon, hint, note, disabled =
       }}
       style={({ pressed }) => [styles.row, pressed && styles.dimmed]}
     >
-      {icon ? <Glyph name={icon} size={ICON} color={palette.primary} style={off} /> : null}
+      {icon ? <Glyph name={icon} size={ROW_ICON} color={palette.primary} style={off} /> : null}
       <View style={styles.texts}>
-        <Text style={[styles.label, { fontSize }, off]}>{label}</Text>
+        <RowLabel label={label} endWidth={TRACK.width} hasIcon={icon !== undefined} style={off} />
         {hint || note ? (
           <View id={hintId} style={styles.notes}>
             {hint ? <Text style={[styles.hint, off]}>{hint}</Text> : null}
@@ -90,7 +83,6 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     dimmed: { opacity: 0.6 },
     hint: { color: palette.muted, fontSize: 13 },
-    label: { color: palette.text, fontSize: LABEL_SIZE, fontWeight: '500' },
     note: { color: palette.warning, fontSize: 13 },
     notes: { gap: 2 },
     on: { backgroundColor: palette.primary, borderColor: palette.primary },

@@ -6,6 +6,7 @@ import { ActivityIcon } from '../../ui/ActivityIcon'
 import { Avatar } from '../../ui/Avatar'
 import { AvatarStack } from '../../ui/AvatarStack'
 import { tapFeedback } from '../../ui/feedback'
+import { lineWidth } from '../../ui/lineWidth'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useRoomTitles } from '../useRoomTitles'
@@ -18,6 +19,10 @@ const SECOND = 14
 /** With less, the icon makes room for the name, and the name for the question whether to leave. */
 const WHOLE_WIDTH = 160
 const FACE_WIDTH = 32
+/** Each with its distance to the name. */
+const ICON_ROOM = 28 + spacing.sm
+const FACE_ROOM = FACE_WIDTH + spacing.sm
+const FACES_ROOM = 100 + spacing.sm
 
 export interface ChatTitleProps {
   facts: HeaderFacts
@@ -43,10 +48,20 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
     { fontSize: Math.min(style.fontSize, largest / fontScale) },
     tint !== undefined && { color: tint },
   ]
+
+  const hasName = isWhole || !leaving
+  const name = activity ? titleOf(activity) : title
+  const nameWidth = lineWidth(name, Math.min(styles.first.fontSize * fontScale, activity ? FIRST : ALONE))
+  const isCrowd = isGroup && people.length > 1
+  const icon = isWhole && hasMembers ? activityType : null
+  const fits = (beside: number) => nameWidth + beside <= maxWidth
+  // the name leads to the same people as their faces, so these go first
+  const showsFaces = !isCrowd || !hasName || fits(FACES_ROOM + (icon ? ICON_ROOM : 0))
+  const faceRoom = isCrowd ? (showsFaces ? FACES_ROOM : 0) : FACE_ROOM
   return (
     <View style={[styles.title, { maxWidth }]}>
-      {isWhole && hasMembers && activityType ? <ActivityIcon activityType={activityType} size={28} /> : null}
-      {isGroup && people.length > 1 ? (
+      {icon && fits(ICON_ROOM + faceRoom) ? <ActivityIcon activityType={icon} size={28} /> : null}
+      {isCrowd && showsFaces ? (
         <Pressable
           role="button"
           aria-label={title}
@@ -60,7 +75,8 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
         >
           <AvatarStack people={people} size={28} max={3} />
         </Pressable>
-      ) : (
+      ) : null}
+      {isCrowd ? null : (
         <Pressable
           role="button"
           aria-label={t('chatMenu.enlarge')}
@@ -74,7 +90,7 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
           <Avatar uri={first?.avatar_url} name={first?.display_name || title} size={32} />
         </Pressable>
       )}
-      {isWhole || !leaving ? (
+      {hasName ? (
         <Pressable
           role={hasMembers ? 'button' : undefined}
           accessibilityHint={hasMembers ? t('group.tapForMembers') : undefined}
@@ -91,7 +107,7 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
             numberOfLines={1}
             style={line(styles.first, activity ? FIRST : ALONE)}
           >
-            {activity ? titleOf(activity) : title}
+            {name}
           </Text>
           {activity ? (
             <Text numberOfLines={1} style={line(styles.second, SECOND)}>

@@ -5,6 +5,7 @@ import { useTranslation } from '../../i18n/i18n'
 import { shownDay } from '../../i18n/today'
 import { pressesWhileTyping } from '../../platform/keyboard'
 import type { Person } from '../../services/records/common'
+import { EmptyState } from '../../ui/EmptyState'
 import { LoadErrorState } from '../../ui/LoadErrorState'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
@@ -68,7 +69,7 @@ export const MessageList = memo(function MessageList({ onLongPress, onMedia, onP
     }
     return (
       <View style={[styles.fill, styles.centred]}>
-        {closed ? null : <Text style={styles.empty}>{t('chat.empty')}</Text>}
+        {closed ? null : <EmptyState icon="chatbubble-ellipses-outline" text={t('chat.empty')} />}
       </View>
     )
   }
@@ -159,7 +160,6 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.sm,
       textAlign: 'center',
     },
-    empty: { color: palette.muted, fontSize: 15, textAlign: 'center' },
     fill: { flex: 1 },
     item: { paddingHorizontal: spacing.md, paddingVertical: 3 },
     older: { paddingVertical: spacing.md },

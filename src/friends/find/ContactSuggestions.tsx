@@ -137,7 +137,7 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
 
   return (
     <View style={styles.section}>
-      <View role="heading">
+      <View role="heading" aria-level="2">
         <IconText mci="card-account-phone-outline" iconColor={palette.primary} style={styles.title}>
           {t('contactsMatch.section')}
         </IconText>

@@ -75,7 +75,7 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
   const more = visible.length - SHOWN_AT_FIRST
   return (
     <LeavingRows ids={visible.map(({ id }) => id)} style={styles.section}>
-      <View role="heading">
+      <View role="heading" aria-level="2">
         <IconText icon="people-outline" iconColor={palette.primary} style={styles.title}>
           {t('pymk.title')}
         </IconText>

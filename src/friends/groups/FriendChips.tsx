@@ -6,7 +6,10 @@ import type { Friend } from '../../services/records/friends'
 import { Chip } from '../../ui/Chip'
 import { inAppDirection } from '../../ui/isolated'
 import { spacing } from '../../ui/theme'
-import { useNearChips } from './useNearChips'
+import { useNearRows } from '../../ui/useNearRows'
+
+/** Three to a line. */
+const CHIPS = { first: 24, height: 14 }
 
 export interface FriendChipsProps {
   friends: readonly Friend[]
@@ -26,7 +29,7 @@ export function FriendChips({ friends, picked, sign = '', onPress }: FriendChips
   const press = useCallback((id: Id) => latest.current(id), [])
   const isPicked = new Set(picked)
   const lead = sign && inAppDirection(sign) // also before a name in other letters
-  const { count, rest, room, onLayout } = useNearChips(friends.length)
+  const { count, rest, room, onLayout } = useNearRows(friends.length, CHIPS)
   return (
     <View>
       <View onLayout={onLayout} style={styles.chips}>

@@ -9,12 +9,14 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup, SharedFriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
+import { EmptyState } from '../../ui/EmptyState'
+import { FieldLabel } from '../../ui/FieldLabel'
 import { InlineIconText } from '../../ui/IconText'
+import { Input } from '../../ui/Input'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { showError, showPopup } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
-import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTaps } from '../../ui/useTwoTap'
@@ -94,10 +96,10 @@ export function FriendGroupsSettings() {
               {notice}
             </Text>
           ) : null}
-          {groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
           {loaded.friends.length === 0 ? (
             <InlineIconText style={styles.hint} text={t('friendGroups.noFriends')} />
           ) : null}
+          {groups.length === 0 ? <EmptyState icon="people-outline" text={t('friendGroups.empty')} /> : null}
           {groups.map(group => (
             <GroupCard
               key={group.id}
@@ -171,16 +173,16 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
   })
   return (
     <View style={styles.form}>
+      <FieldLabel aria-hidden>{t('friendGroups.newLabel')}</FieldLabel>
       <View style={styles.newGroup}>
-        <View style={styles.name}>
-          <TextField
-            ref={field}
-            label={t('friendGroups.newLabel')}
-            placeholder={t('friendGroups.newPlaceholder')}
-            value={name}
-            onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
-          />
-        </View>
+        <Input
+          ref={field}
+          aria-label={t('friendGroups.newLabel')}
+          placeholder={t('friendGroups.newPlaceholder')}
+          value={name}
+          onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
+          style={styles.name}
+        />
         <View style={styles.add}>
           <Button
             label={t('friendGroups.add')}
@@ -210,7 +212,7 @@ const makeStyles = (palette: Palette) =>
     form: { gap: spacing.sm },
     heading: { color: palette.text, fontSize: 18, fontWeight: '700', marginTop: spacing.md },
     hint: { color: palette.muted, fontSize: 15 },
-    name: { flexBasis: 200, flexGrow: 4 },
-    newGroup: { alignItems: 'flex-end', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    name: { flexBasis: 200, flexGrow: 4, flexShrink: 1, minWidth: 0 },
+    newGroup: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     notice: { color: palette.success, fontSize: 15, fontWeight: '600' },
   })

@@ -7,6 +7,7 @@ import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup } from '../../services/records/friends'
 import { Button } from '../../ui/Button'
 import { CheckRow } from '../../ui/CheckRow'
+import { EmptyState } from '../../ui/EmptyState'
 import { showError } from '../../ui/popups'
 import { BottomSheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -72,7 +73,7 @@ function GroupsOf({ friend, groups, lists, onClose }: FriendGroupsSheetProps & {
         </>
       }
     >
-      {groups.length === 0 ? <Text style={styles.hint}>{t('friendGroups.empty')}</Text> : null}
+      {groups.length === 0 ? <EmptyState icon="people-outline" text={t('friendGroups.empty')} /> : null}
       {groups.map(group => (
         <CheckRow
           key={group.id}
@@ -94,6 +95,5 @@ function GroupsOf({ friend, groups, lists, onClose }: FriendGroupsSheetProps & {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    hint: { color: palette.muted, fontSize: 15 },
     note: { color: palette.danger, fontSize: 14 },
   })

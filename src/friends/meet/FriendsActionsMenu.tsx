@@ -57,12 +57,12 @@ export function FriendsActionsMenu() {
       >
         <GlowIcon name="apps" size="sm" variant="filled" />
       </Pressable>
-      {isOpen ? <Menu onGone={() => setIsOpen(false)} /> : null}
+      {isOpen ? <FriendsActions onGone={() => setIsOpen(false)} /> : null}
     </>
   )
 }
 
-function Menu({ onGone }: { onGone(): void }) {
+export function FriendsActions({ onGone }: { onGone(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()

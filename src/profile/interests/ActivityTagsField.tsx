@@ -6,6 +6,7 @@ import { useAccessibility } from '../../ui/accessibility'
 import { ACTIVITIES } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { DictationButton } from '../../ui/DictationButton'
+import { FieldLabel } from '../../ui/FieldLabel'
 import { Input } from '../../ui/Input'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
@@ -79,7 +80,7 @@ export function ActivityTagsField({
     <View style={styles.field}>
       {bare ? null : (
         <View style={styles.texts}>
-          <Text style={styles.label}>{t(`tags.${kind}.label`)}</Text>
+          <FieldLabel>{t(`tags.${kind}.label`)}</FieldLabel>
           <Text style={styles.hint}>{t(`tags.${kind}.hint`)}</Text>
         </View>
       )}
@@ -125,13 +126,13 @@ const makeStyles = (palette: Palette) =>
     field: { gap: spacing.sm + 4 },
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
     input: {
+      alignSelf: 'stretch', // as high as the button beside it
       flexGrow: 1,
       flexShrink: 1,
       minHeight: 48,
       minWidth: 0, // a browser would keep it as wide as twenty letters
       paddingVertical: 0,
     },
-    label: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     line: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     texts: { gap: spacing.xs },
   })

@@ -1,19 +1,38 @@
 import { router } from 'expo-router'
-import { StyleSheet, View } from 'react-native'
+import { useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { Button } from '../../ui/Button'
 import { Screen } from '../../ui/Screen'
 import { InviteTeaser } from './InviteTeaser'
 
+const ICON = { most: 160, least: 64 }
+
 export function Welcome() {
   const { t } = useTranslation()
+  const [room, setRoom] = useState(0)
+  const size = Math.min(room, ICON.most)
   return (
     <Screen scroll title={t('onboarding.welcome.title')} subtitle={t('onboarding.welcome.subtitle')}>
       <InviteTeaser />
-      <View style={styles.space} />
+      <View style={styles.space} onLayout={event => setRoom(event.nativeEvent.layout.height)}>
+        {size < ICON.least ? null : (
+          <Image
+            aria-hidden
+            source={require('../../../assets/icon.png')}
+            style={[
+              styles.icon,
+              { borderRadius: size / 4.5, height: size, top: (room - size) / 2, width: size },
+            ]}
+          />
+        )}
+      </View>
       <Button label={t('onboarding.welcome.start')} onPress={() => router.navigate('/sign-in')} />
     </Screen>
   )
 }
 
-const styles = StyleSheet.create({ space: { flexGrow: 1 } })
+const styles = StyleSheet.create({
+  icon: { position: 'absolute' }, // takes what is free, and never pushes the button off the screen
+  space: { alignItems: 'center', flexGrow: 1 },
+})
