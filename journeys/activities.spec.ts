@@ -1,6 +1,6 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, onceRead, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 test.setTimeout(90_000) // several phones
 
@@ -50,6 +50,7 @@ test('somebody who asks to join: a no that fails comes back, and a yes is seen b
   await expect(stranger.getByText('Awaiting approval')).toBeVisible()
 
   await expect(host.getByText('Maya wants to join')).toBeVisible()
+  await expect(host.getByText(/Walk · Today/)).toBeVisible()
   await server.fault({ on: 'POST /intents/*/respond', delay_ms: 500, reply: { status: 500 } })
   await button(host, 'Not interested').click()
   await expect(host.getByText('1 join request')).toBeHidden()
@@ -243,6 +244,9 @@ test('a change that a member proposes is made by the host', async ({ openAs, ope
   await expect(host.getByText('The activity was updated.')).toBeVisible()
   await expect(host.getByText('Pending suggestions')).toBeHidden() // it is done, though the list can't be read
   await expect(member.getByText('Your suggestion was approved')).toBeVisible()
+  await host.getByRole('tab', { name: 'Nearby' }).click()
+  await host.getByRole('tab', { name: 'Activities' }).click()
+  await expect(host.getByText('The activity was updated.')).toBeHidden()
 })
 
 test('a host who leaves hosts on until a member takes over', async ({ openAs, openBeside }) => {
@@ -255,6 +259,7 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
   const offer = guest.getByRole('alertdialog', { name: 'Noa is leaving the activity' })
   await expect(offer).toBeVisible()
   await expect(button(host, 'Actions for Coffee')).toBeVisible()
+  await expect(host.getByText("We're asking the participants who'll take over.")).toBeVisible()
 
   await offer.getByRole('button', { name: "Yes, I'll organize it" }).click()
   await expect(button(guest, 'Actions for Coffee')).toBeVisible()
@@ -265,7 +270,42 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
 
   await choose(host, 'Hike', 'Cancel and delete the activity')
   await confirm(host)
-  await expect(host.getByText('No upcoming activities.')).toBeVisible()
+  await expect(host.getByText("You aren't organizing anything right now.")).toBeVisible()
+})
+
+test('an activity’s own page says when it is cancelled, but not when the connection is lost', async ({
+  openAs,
+  server,
+}) => {
+  const { coffee } = server.ids
+  const page = await openAs('stranger', `/activity/${coffee}`)
+  const ask = button(page, 'Ask to join')
+  await expect(ask).toBeVisible()
+  const previews = async () => (await server.calls(`?user=stranger&path=/intents/${coffee}/preview`)).length
+  const before = await previews()
+  await server.fault({ on: 'GET /intents/*/preview', reply: { status: 500 } })
+  await leaveAndReturn(page)
+  await expect.poll(previews).toBeGreaterThan(before)
+  await expect(ask).toBeVisible()
+
+  const { token } = await server.signIn('host')
+  await server.call(`DELETE /intents/${coffee}`, undefined, token)
+  await expect(page.getByText('This activity no longer exists (expired or cancelled).')).toBeVisible()
+  await expect(ask).toBeHidden()
+  await expect(button(page, 'Go to the home screen')).toBeVisible()
+})
+
+test('in Hebrew the menu of an activity opens at its button', async ({ page, openAs }) => {
+  await page.addInitScript(() => localStorage.setItem('mevra.language', 'he'))
+  await openAs('host', '/activities')
+  const trigger = button(page, he.activitiesTab.menuOpen.replace('{{title}}', he.activities.coffee))
+  await trigger.click()
+  const middle = async (place: Locator) => {
+    const { x = 0, width = 0 } = (await place.boundingBox()) ?? {}
+    return x + width / 2
+  }
+  const first = page.getByRole('menuitem').first()
+  await expect.poll(async () => Math.abs((await middle(first)) - (await middle(trigger)))).toBeLessThan(20)
 })
 
 test('a list that can’t be read is asked for again, and without a connection the last one serves', async ({

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import type { Changes } from '../src/platform/hook'
 import type { Point } from '../src/services/records/common'
-import { expect, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 const CAFE = { lat: 32.0021, lng: 34.7381 }
 const GRANTED = { granted: true, canAskAgain: true, answer: true }
@@ -186,6 +186,71 @@ test('a locked app opens no map and shares nothing until its owner is there', as
   }
   await page.getByRole('button', { name: 'Unlock' }).last().click()
   await expect.poll(places).toEqual([500, 300].map(metres => fixAt(metres).lat))
+})
+
+test.describe('a phone that has not been allowed to know its place', () => {
+  const UNASKED = { granted: false, canAskAgain: true, answer: true }
+  const shared = async (server: Server) => (await server.calls('?user=guest&path=location:update')).length
+
+  test.describe('and asks for it', () => {
+    test.use({ askPermissions: ['location'] })
+
+    test('the map waits for the answer, and then shares', async ({ page, openAs, server }) => {
+      await begin(server)
+      await equip(page, 500, { ...WITH_BLUETOOTH, location: { permission: UNASKED, fix: fixAt(500) } })
+      const look = page.waitForResponse(/\/activities\/me$/)
+      await openAs('guest')
+      const question = page.getByRole('dialog', { name: 'Find activities near you' })
+      await expect(question).toBeVisible()
+      await look
+      await expect(liveMap(page)).toBeHidden()
+      await question.getByRole('button', { name: 'Allow' }).click()
+      await expect(liveMap(page)).toBeVisible()
+      await expect.poll(() => shared(server)).toBe(1)
+    })
+  })
+
+  test('an open map shares as soon as it is allowed: when the user opens it, or in the settings', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    await begin(server)
+    const permission = { ...UNASKED, answer: false }
+    await equip(page, 500, { ...WITH_BLUETOOTH, location: { permission, fix: fixAt(500) } })
+    await openAs('guest', '/activities')
+    const turnOn = liveMap(page).getByRole('button', { name: 'Turn on location' })
+    await expect(turnOn).toBeVisible()
+    await leaveAndReturn(page, () =>
+      page.evaluate(granted => __platform.set('location', { permission: granted }), GRANTED),
+    )
+    await expect(turnOn).toBeHidden()
+    await expect.poll(() => shared(server)).toBe(1)
+
+    await page.getByRole('button', { name: 'Close the map' }).click()
+    await page.evaluate(unasked => __platform.set('location', { permission: unasked }), UNASKED)
+    await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
+    await expect(liveMap(page).getByText('My location:')).toBeVisible()
+    await expect.poll(() => shared(server)).toBe(2)
+  })
+})
+
+test('after leaving and being let in again the live map opens at once', async ({ page, openAs, server }) => {
+  await begin(server)
+  await equip(page, 500, WITH_BLUETOOTH)
+  await openAs('guest', '/activities')
+  await page.getByRole('button', { name: 'Close the map' }).click()
+  await page.getByRole('button', { name: 'Cancel registration / leave' }).click()
+  await page.getByRole('button', { name: 'Yes, leave' }).click(onceRead)
+  await expect(page.getByText('You left the meetup')).toBeVisible()
+  await page.getByRole('tab', { name: 'Activities' }).click() // before that has been read
+
+  const [guest, host] = [await server.signIn('guest'), await server.signIn('host')]
+  const { body: request } = await server.call(`POST /intents/${server.ids.coffee}/join`, {}, guest.token)
+  const yes = { request_id: request.id, action: 'accept' }
+  await server.call(`POST /intents/${server.ids.coffee}/respond`, yes, host.token)
+  await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
+  await expect(liveMap(page)).toBeVisible()
 })
 
 test('a map that the user has opened and closed does not come back by itself', async ({

@@ -23,7 +23,7 @@ test('a guest asks to join, the host sees it and accepts, and the guest knows at
   await guest.getByRole('button', { name: 'Send request' }).click(onceRead)
   await expect(guest.getByText('Your request is waiting for the host.')).toBeVisible()
   await expect(wish(host, 'Daniel').first()).toBeVisible()
-  await expect(host.getByRole('button', { name: 'Join request: Daniel wants to join' })).toBeVisible()
+  await expect(host.getByRole('button', { name: 'Join request · Hike: Daniel wants to join' })).toBeVisible()
 
   await host.getByRole('button', { name: 'Accept', exact: true }).click()
   await guest.getByRole('button', { name: "Hike: You're in ✓" }).click() // no push can tell it here

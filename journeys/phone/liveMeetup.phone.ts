@@ -47,3 +47,37 @@ test('a map that is closed at once leaves nothing advertising', async ({ startAs
   expect(phone.system.advertised).toBe(null)
   expect(phone.asked('BlePlx').at(-1)).toEqual(['stopDeviceScan'])
 })
+
+test('a map that was not allowed to know the place shares it once the system has asked', async ({
+  startAs,
+  server,
+}) => {
+  let granted = false
+  const permission = async () => ({
+    granted,
+    canAskAgain: true,
+    status: granted ? 'granted' : 'undetermined',
+  })
+  const phone = await startAs('guest', {
+    modules: {
+      ExpoLocation: {
+        getForegroundPermissionsAsync: permission,
+        requestForegroundPermissionsAsync: async () => {
+          phone.goTo('background') // the question lies above the app
+          granted = true
+          phone.goTo('active')
+          return permission()
+        },
+      },
+    },
+  })
+  await phone.press('Turn on location')
+  const watch = () => phone.asked('ExpoLocation').findLast(([call]) => call === 'watchPositionImplAsync')
+  await expect.poll(watch).toBeDefined()
+  const coords = { latitude: 32.01, longitude: 34.75, accuracy: 12 }
+  const location = { coords, timestamp: Date.now(), mocked: false }
+  phone.tell('ExpoLocation', 'Expo.locationChanged', { watchId: watch()?.[1], location })
+  const shared = async () => (await server.calls('?user=guest&path=location:update')).map(({ body }) => body)
+  await expect.poll(shared).toEqual([{ lat: 32.01, lng: 34.75, accuracy_m: 12 }])
+  await phone.see(/^My location:/)
+})

@@ -1,27 +1,33 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { useRouter } from 'expo-router'
+import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
 import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import type { Id } from '../services/records/common'
+import type { JoinRequest } from '../services/records/joining'
 import type { MyActivities, MyActivity } from '../services/records/myActivities'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
 import { useRealtime } from '../shell/realtime/realtime'
 import { activityTitle } from '../ui/activityTypes'
 import { Card } from '../ui/Card'
+import { EmptyState } from '../ui/EmptyState'
 import type { IconName } from '../ui/Glyph'
 import { NotLoaded } from '../ui/NotLoaded'
+import { openRoute } from '../ui/openRoute'
 import { Screen } from '../ui/Screen'
 import { SegmentTabs } from '../ui/SegmentTabs'
 import { SwipePager } from '../ui/SwipePager'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { RescheduleDecisionCard } from './changes/RescheduleDecisionCard'
 import { SuggestionsCard } from './changes/SuggestionsCard'
 import { splitActive, whenText } from './mine/activityTimes'
 import { CreatedCard } from './mine/CreatedCard'
-import { DayList, EmptyPage } from './mine/DayList'
+import { DayList } from './mine/DayList'
 import { HistoryPage } from './mine/HistoryPage'
 import { JoinedCard } from './mine/JoinedCard'
 import type { ShownActivities } from './mine/myActivities'
@@ -32,10 +38,10 @@ import { NominateFriendModal, type NominationTarget } from './requests/NominateF
 import { NominationsPanel } from './requests/NominationsPanel'
 
 const SEGMENTS = [
-  { key: 'upcoming', icon: 'today-outline' },
-  { key: 'joined', icon: 'checkmark-done-circle-outline' },
-  { key: 'history', icon: 'time-outline' },
-] as const satisfies { key: string; icon: IconName }[]
+  { key: 'upcoming', icon: 'today-outline', empty: 'emptyCreated' },
+  { key: 'joined', icon: 'checkmark-done-circle-outline', empty: 'emptyJoined' },
+  { key: 'history', icon: 'time-outline', empty: 'emptyHistory' },
+] as const satisfies { key: string; icon: IconName; empty: string }[]
 type Segment = (typeof SEGMENTS)[number]['key']
 
 const NOTHING: MyActivities = { created: [], joined: [], history: [], limits: { per_day: {} } }
@@ -49,9 +55,13 @@ export function Activities() {
   const styles = useThemedStyles(makeStyles)
   const { activities, shown } = useMyActivities()
   const { refresh: loadRequests } = useRealtime()
-  const { refreshing, onRefresh } = useRefresh(() => Promise.all([activities.load(), loadRequests()]))
+  const { notice, setNotice, clearNotice } = useNotice()
+  const { refreshing, onRefresh } = useRefresh(() => {
+    clearNotice()
+    return Promise.all([activities.load(), loadRequests()])
+  })
   const activeIntent = useActiveIntent()
-  const [notice, setNotice] = useState('')
+  const [handedOver, setHandedOver] = useState<ReadonlySet<Id>>(new Set())
   const [nominating, setNominating] = useState<NominationTarget | null>(null)
   const paddingBottom = useTabBarSpace()
 
@@ -73,9 +83,12 @@ export function Activities() {
       activity={activity}
       when={whenText(t, activity, at)}
       unread={unreadOf(activity)}
+      isHandedOver={handedOver.has(activity.id)}
       onCancelled={async () => {
+        clearNotice()
         // with members the user hosts it until one of them takes over
         const isGone = activity.participants.length === 0
+        if (!isGone) setHandedOver(before => new Set([...before, activity.id]))
         await activities.settled(now => (isGone ? { created: without(now.created, activity.id) } : {}))
         await activeIntent.refresh().catch(() => undefined) // it ends by itself, at the latest with its time
       }}
@@ -88,7 +101,10 @@ export function Activities() {
       when={whenText(t, activity, at)}
       unread={unreadOf(activity)}
       suggestion={my_suggestions?.find(({ intent_id }) => intent_id === activity.id)?.status}
-      onLeft={() => activities.settled(now => ({ joined: without(now.joined, activity.id) }))}
+      onLeft={() => {
+        clearNotice()
+        return activities.settled(now => ({ joined: without(now.joined, activity.id) }))
+      }}
       onNominate={() =>
         setNominating({
           id: activity.id,
@@ -104,9 +120,18 @@ export function Activities() {
       key={activity.id}
       activity={activity}
       when={whenText(t, activity, at)}
-      onLeft={() => activities.settled(now => ({ requested: without(now.requested, activity.id) }))}
+      onLeft={() => {
+        clearNotice()
+        return activities.settled(now => ({ requested: without(now.requested, activity.id) }))
+      }}
     />
   )
+
+  const aboutOf = (request: JoinRequest) => {
+    const activity = created.find(({ id }) => id === request.intent_id)
+    if (!activity) return activityTitle(t, request)
+    return `${activityTitle(t, activity)} · ${whenText(t, activity, at)}`
+  }
 
   return (
     <Screen title={t('activitiesTab.title')} scroll refreshing={refreshing} onRefresh={onRefresh}>
@@ -122,7 +147,7 @@ export function Activities() {
           {others.now.map(drawJoined)}
         </>
       ) : null}
-      <JoinRequestsPanel />
+      <JoinRequestsPanel aboutOf={aboutOf} onAnswer={clearNotice} />
       <Segments
         shown={shown}
         created={hosted.rest}
@@ -155,6 +180,7 @@ export function Activities() {
         ) : null}
         <NominationsPanel
           whenOf={({ intent }) => whenText(t, intent, at || Date.now())}
+          onAnswer={clearNotice}
           onJoined={() => void activities.load()}
         />
         {savedAt === null ? null : (
@@ -172,6 +198,14 @@ export function Activities() {
       <View style={{ paddingBottom }} />
     </Screen>
   )
+}
+
+/** What has become of the user's last answer, until they do something else or leave the tab. */
+function useNotice() {
+  const [notice, setNotice] = useState('')
+  const clearNotice = useCallback(() => setNotice(''), [])
+  useOnFocus(useCallback(() => clearNotice, [clearNotice]))
+  return { notice, setNotice, clearNotice }
 }
 
 interface SegmentsProps {
@@ -196,6 +230,7 @@ function Segments({
   children,
 }: SegmentsProps) {
   const { t } = useTranslation()
+  const router = useRouter()
   const rtl = isRTLLanguage(currentLanguage())
   const [selected, setSelected] = useState<Segment>('upcoming')
   const position = useSharedValue(rtl ? SEGMENTS.length - 1 : 0)
@@ -205,25 +240,18 @@ function Segments({
   const registered = [...joined, ...requested]
   const counts = { upcoming: created.length, joined: registered.length, history: history.length }
   const days = { at, limits }
-  const pages: Record<Segment, ReactNode> = {
-    upcoming:
-      created.length > 0 ? (
-        <DayList {...days} activities={created} draw={drawCreated} />
-      ) : (
-        <EmptyPage text={t('activitiesTab.emptyCreated')} />
-      ),
-    joined:
-      registered.length > 0 ? (
-        <DayList
-          {...days}
-          activities={registered}
-          draw={activity => (requested.includes(activity) ? drawRequested(activity) : drawJoined(activity))}
-        />
-      ) : (
-        <EmptyPage text={t('activitiesTab.emptyJoined')} />
-      ),
-    history: <HistoryPage history={history} />,
+  const lists: Record<Segment, ReactNode> = {
+    upcoming: created.length > 0 && <DayList {...days} activities={created} draw={drawCreated} />,
+    joined: registered.length > 0 && (
+      <DayList
+        {...days}
+        activities={registered}
+        draw={activity => (requested.includes(activity) ? drawRequested(activity) : drawJoined(activity))}
+      />
+    ),
+    history: history.length > 0 && <HistoryPage history={history} />,
   }
+  const toCreate = { label: t('activitiesTab.toCreate'), onPress: () => openRoute(router, '/create') }
   return (
     <>
       <SegmentTabs
@@ -246,7 +274,12 @@ function Segments({
           gap={spacing.md}
           index={SEGMENTS.findIndex(({ key }) => key === selected)}
           onIndexChange={index => setSelected(SEGMENTS[index]?.key ?? 'upcoming')}
-          pages={SEGMENTS.map(({ key }) => ({ key, content: pages[key] }))}
+          pages={SEGMENTS.map(({ key, icon, empty }) => ({
+            key,
+            content: lists[key] || (
+              <EmptyState icon={icon} text={t(`activitiesTab.${empty}`)} action={toCreate} />
+            ),
+          }))}
         />
       ) : null}
     </>

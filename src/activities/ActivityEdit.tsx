@@ -1,13 +1,15 @@
 import { Stack, useLocalSearchParams } from 'expo-router'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { onNewDay } from '../i18n/today'
 import { getCurrentCoords } from '../location/position'
+import { FormLabel, FormPart, Problem } from '../nearby/create/formTexts'
 import { tellNoPosition } from '../nearby/create/noPosition'
 import { DaySelector } from '../nearby/days/DaySelector'
 import { TimeWheel } from '../nearby/days/TimeWheel'
 import { LocationPicker } from '../nearby/places/LocationPicker'
+import { usePlaceChoice } from '../nearby/places/usePlaceChoice'
 import { activitiesApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { DestinationZone } from '../services/records/common'
@@ -20,7 +22,7 @@ import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
-import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
+import { type Palette, textStart, useThemedStyles } from '../ui/theme'
 import { useGoBack } from '../ui/useGoBack'
 import { useGuarded } from '../ui/useGuarded'
 import { useLoaded } from '../ui/useLoaded'
@@ -83,7 +85,10 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
   const start = startNow(activity, chosen, now)
   const [destination, setDestination] = useState(() => currentDestination(activity))
   const [zone, setZone] = useState<DestinationZone | null>(null)
-  const [isPlacePending, setPlacePending] = useState(false)
+  const place = usePlaceChoice(destination, (chosen, acknowledged) => {
+    setDestination(chosen)
+    setZone(acknowledged)
+  })
   const [movesMeetingPoint, setMovesMeetingPoint] = useState(false)
   const { done, finish } = useFinish()
 
@@ -119,7 +124,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
     if (!hasChanges) return t('activityEdit.noChanges')
     return t(isSuggestion ? 'suggest.send' : 'activityEdit.save')
   }
-  const isReady = hasChanges && isStart(start) && !isChecking && !isPlacePending && done === null
+  const isReady = hasChanges && isStart(start) && !isChecking && !place.unsettled && done === null
   const { day, minutes } = start
   return (
     <Screen title={activityTitle(t, activity)} scroll>
@@ -158,15 +163,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
         {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
       </Part>
       <Part title={t('activityEdit.where')}>
-        <LocationPicker
-          value={destination}
-          disabled={save.busy || done !== null}
-          onPending={setPlacePending}
-          onChange={(place, acknowledged) => {
-            setDestination(place)
-            setZone(acknowledged)
-          }}
-        />
+        <LocationPicker bare choice={place} disabled={save.busy || done !== null} />
       </Part>
       {isSuggestion ? null : (
         <Part title={t('activityEdit.meetingPoint')}>
@@ -182,6 +179,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
           {done}
         </Text>
       ) : null}
+      {place.unsettled === 'typed' ? <Problem>{t('destination.pickOrClear')}</Problem> : null}
       <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
     </Screen>
   )
@@ -208,22 +206,17 @@ function useFinish(): { done: string | null; finish(text: string): void } {
 }
 
 function Part({ title, children }: { title: string; children: ReactNode }) {
-  const styles = useThemedStyles(makeStyles)
   return (
-    <View style={styles.part}>
-      <Text role="heading" style={styles.heading}>
-        {title}
-      </Text>
+    <FormPart>
+      <FormLabel>{title}</FormLabel>
       {children}
-    </View>
+    </FormPart>
   )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     done: { color: palette.primary, fontSize: 16, fontWeight: '600', textAlign: 'center' },
-    heading: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     missing: { color: palette.text, fontSize: 16, textAlign: 'center' },
-    part: { gap: spacing.sm },
     text: { color: palette.text, fontSize: 15, textAlign: textStart },
   })

@@ -4,8 +4,10 @@ import { StyleSheet, View } from 'react-native'
 import { dayAndTimeText } from '../i18n/dates'
 import { useTranslation } from '../i18n/i18n'
 import { JoinButton } from '../nearby/joining/JoinButton'
+import { detailsBelowTitle } from '../nearby/kinds/details'
 import { isActivityChangeRelevant, useNearbyWatch } from '../nearby/nearbyWatch'
 import { activityQrApi } from '../services/api'
+import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { IntentPreview } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
@@ -54,7 +56,7 @@ function WayOut() {
   return <Button variant="secondary" label={label} onPress={goBack} />
 }
 
-/** The activity, read again whenever it may have changed. Once it is there, only a newer one takes its place. */
+/** The activity, read again whenever it may have changed. A lost connection leaves it as it was last seen. */
 function usePreview(id: Id) {
   const { t } = useTranslation()
   const begin = useRuns()
@@ -71,7 +73,9 @@ function usePreview(id: Id) {
       const reply = await activityQrApi.preview(id)
       if (isNewest()) setActivity(reply.activity)
     } catch (failure) {
-      if (isNewest()) setError(errorMessage(t, failure))
+      if (!isNewest()) return
+      if (codeOf(failure) === 'intent_not_found') setActivity(null)
+      setError(errorMessage(t, failure))
     }
   }, [begin, id, t])
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes these may have changed what the user sees, or may do here
@@ -122,6 +126,7 @@ function Activity({ activity }: { activity: IntentPreview }) {
     participants,
     participant_count: others = participants.length,
   } = activity
+  const details = detailsBelowTitle(activity)
   const people = [
     t('activitiesTab.members', { count: others + 1, max: activity.max_participants }),
     t('activityPreview.spotsLeft', { count: activity.spots_left }),
@@ -129,7 +134,7 @@ function Activity({ activity }: { activity: IntentPreview }) {
   return (
     <Screen title={activityTitle(t, activity)} scroll>
       <View style={styles.facts}>
-        <IconText icon="time-outline" style={styles.text}>
+        <IconText icon="time-outline" style={styles.when}>
           {starts_at ? dayAndTimeText(starts_at) : t('activitiesTab.now')}
         </IconText>
         {destination_name ? (
@@ -141,7 +146,7 @@ function Activity({ activity }: { activity: IntentPreview }) {
           {people}
         </IconText>
       </View>
-      {activity.description ? <Text style={styles.text}>{activity.description}</Text> : null}
+      {details ? <Text style={styles.text}>{details}</Text> : null}
       <View>
         <Text role="heading" style={styles.heading}>
           {t('liveMap.people')}
@@ -210,4 +215,5 @@ const makeStyles = (palette: Palette) =>
     person: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: 56 },
     status: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     text: { color: palette.text, fontSize: 16, textAlign: textStart },
+    when: { color: palette.text, fontSize: 17, fontWeight: '700', textAlign: textStart },
   })

@@ -61,7 +61,7 @@ export function SharePromptModal() {
   const [pref, setPref] = useSharePromptPref(userId)
   const [offer, setOffer] = useState<ShareOffer | null>(null)
   const [step, setStep] = useState<SharePromptStep>('closed')
-  const inFront = useIsFocused() // the phone takes a window away with its screen; it is there again with it
+  const inFront = useIsFocused() // nobody is interrupted on the screens above the tabs
   const answeredAt = useRef(Number.NEGATIVE_INFINITY)
 
   useEffect(

@@ -9,7 +9,7 @@ export function distanceParts(metres: number): { unit: 'm' | 'km'; value: number
 
 export function formatDistance(t: Translate, metres: number): string {
   const { unit, value } = distanceParts(metres)
-  return t(`nearby.range.${unit}`, { value })
+  return t(`nearby.range.${unit}`, { value: value.toLocaleString(currentLanguage()) })
 }
 
 /** "350 m away", "1.2 km away". */

@@ -6,7 +6,8 @@ import { onSignOut } from '../services/resets'
 import { createStore } from '../services/store'
 import type { MeetupSpot } from './gpsPhases'
 
-// An accepted request doesn't say where people meet, so the phone remembers it from whatever did.
+// An accepted request doesn't say where people meet, so the phone remembers it from the user's activities. What others
+// are told before they are let in is only roughly there.
 
 type Spots = Readonly<Record<Id, MeetupSpot>>
 
@@ -70,7 +71,7 @@ export function rememberMeetupSpot(intentId: Id, { lat, lng }: Point, expiresAt:
   save().catch(() => undefined) // they still hold for this run
 }
 
-/** For whoever reads the user's activities: those joined by a link were never seen on a card. */
+/** For whoever reads the user's activities. */
 export function rememberJoinedSpots({ joined }: Pick<MyActivities, 'joined'>): void {
   for (const { id, lat, lng, expires_at } of joined) {
     if (lat != null && lng != null) rememberMeetupSpot(id, { lat, lng }, expires_at)

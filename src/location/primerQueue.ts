@@ -1,8 +1,8 @@
 import type { Permission } from '../platform/once'
 import { storage } from '../platform/storage'
-import { createBus } from '../services/bus'
 import { parseJson } from '../services/parseJson'
 import { onSignOut } from '../services/resets'
+import { createStore } from '../services/store'
 
 /**
  * Questions that the app explains before the system asks them. A system takes a refusal for good, so whoever
@@ -24,8 +24,12 @@ interface Question {
 }
 
 const questions: Question[] = []
-const hosts = createBus<[kind: PrimerKind | null]>()
+const open = createStore<PrimerKind | null>(null)
+let hosts = 0
 let snoozes: Promise<Record<string, unknown>> | null = null
+
+/** The question that the user is to answer now: nothing opens above it by itself. */
+export const usePrimer = open.use
 
 export function primerDecision(status: {
   granted: boolean
@@ -57,13 +61,13 @@ async function snooze(kind: PrimerKind, now: number): Promise<void> {
   await storage.set(STORAGE_KEY, JSON.stringify(await snoozes))
 }
 
-function tellHosts(): void {
-  hosts.emit(questions[0]?.kind ?? null)
+function showNext(): void {
+  open.set(questions[0]?.kind ?? null)
 }
 
 /** True for "Allow", also when nobody is there to explain. */
 export function askWithPrimer(kind: PrimerKind): Promise<boolean> {
-  if (!hosts.hasListeners()) return Promise.resolve(true)
+  if (hosts === 0) return Promise.resolve(true)
   return new Promise(resolve => {
     const waiting = questions.find(question => question.kind === kind)
     if (waiting) {
@@ -71,7 +75,7 @@ export function askWithPrimer(kind: PrimerKind): Promise<boolean> {
       return
     }
     questions.push({ kind, askers: [resolve] })
-    if (questions.length === 1) tellHosts()
+    showNext()
   })
 }
 
@@ -85,9 +89,13 @@ export async function shouldRequestAfterPrimer(
 }
 
 export function subscribePrimer(tell: (kind: PrimerKind | null) => void): () => void {
-  const stop = hosts.on(tell)
-  tell(questions[0]?.kind ?? null)
-  return stop
+  hosts += 1
+  const stop = open.subscribe(() => tell(open.get()))
+  tell(open.get())
+  return () => {
+    hosts -= 1
+    stop()
+  }
 }
 
 export function answerPrimer(yes: boolean): void {
@@ -96,11 +104,11 @@ export function answerPrimer(yes: boolean): void {
   const { kind, askers } = question
   if (!yes || kind === 'notifications') snooze(kind, Date.now()).catch(() => undefined)
   for (const answer of askers) answer(yes)
-  tellHosts()
+  showNext()
 }
 
 /** Whoever asked has left with the account. Nobody has said no, so nothing is snoozed. */
 onSignOut(() => {
   for (const { askers } of questions.splice(0)) for (const answer of askers) answer(false)
-  tellHosts()
+  showNext()
 })

@@ -1,6 +1,6 @@
 import { watchFix } from '../platform/location'
 import type { Stop } from '../platform/once'
-import { locationGranted } from './permission'
+import { locationGranted, onLocationAllowed } from './permission'
 import { type LocationFix, toLocationFix } from './position'
 
 export interface WatchPolicy {
@@ -41,28 +41,33 @@ async function applyWatch(): Promise<void> {
   if (sameWatch(policy, watch?.policy ?? null)) return
   watch?.stop()
   watch = null
-  if (!policy) return
+  if (!policy || !(await locationGranted('never'))) return
   const { accuracy, timeIntervalMs: intervalMs, distanceIntervalM: distanceM } = policy
   const stop = await watchFix({ accuracy, intervalMs, distanceM }, fix => {
     const heard = toLocationFix(fix)
-    for (const { onFix } of [...listeners]) onFix(heard)
+    for (const listener of [...listeners]) {
+      if (listeners.has(listener)) listener.onFix(heard)
+    }
   })
   watch = { policy, stop }
 }
 
 /** One after the other: two at once would start two watches and stop one. */
-function reconcile(): Promise<void> {
+function reconcile(): void {
   changes = changes.then(applyWatch).catch(() => undefined) // the next change tries again
-  return changes
 }
 
-/** Every fix until the answered function is called. Never asks for the permission. */
-export async function watchFixes(policy: WatchPolicy, onFix: (fix: LocationFix) => void): Promise<Stop> {
-  if (!(await locationGranted('never').catch(() => false))) return () => undefined
+/**
+ * Every fix until the answered function is called. Never asks for the permission: without it, the fixes begin as soon
+ * as the user has given it, here or in the system's settings.
+ */
+export function watchFixes(policy: WatchPolicy, onFix: (fix: LocationFix) => void): Stop {
   const listener = { policy, onFix }
   listeners.add(listener)
-  await reconcile()
+  reconcile()
+  const stopWaiting = onLocationAllowed(reconcile)
   return () => {
-    if (listeners.delete(listener)) void reconcile()
+    stopWaiting()
+    if (listeners.delete(listener)) reconcile()
   }
 }

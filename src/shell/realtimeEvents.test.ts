@@ -49,7 +49,7 @@ test('only somebody who asks this user to join makes a banner', () => {
   on['join_request:new'](request('answered', { status: 'accepted' }))
   expect(told()).toEqual([])
   on['join_request:new'](request('new'))
-  expect(told()).toEqual([['Join request', 'Someone wants to join', '/activities']])
+  expect(told()).toEqual([['Join request · Coffee', 'Someone wants to join', '/activities']])
   expect(live.get().incoming.map(({ id }) => id)).toEqual(['new', 'answered'])
   expect(live.get().outgoing.map(({ id }) => id)).toEqual(['mine'])
 })

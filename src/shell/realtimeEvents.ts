@@ -7,7 +7,7 @@ import { activitiesApi } from '../services/api'
 import type { NotificationData } from '../services/records/app'
 import type { ActivityType, Id } from '../services/records/common'
 import type { HostOffer, JoinRequest } from '../services/records/joining'
-import { activityTitle } from '../ui/activityTypes'
+import { activityTitle, givenTitle } from '../ui/activityTypes'
 import { checkHostOffers } from './hostOffers'
 import { hrefToString } from './hrefToString'
 import { bannerDedupe, type ChatNotice, presentAppBanner, presentChatBanner } from './notifications/banners'
@@ -58,7 +58,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       if (!asksMe || !bannerDedupe.shouldShow('join_request:new')) return
       presentAppBanner({
         id: `join-${request.id}`,
-        title: t('join.bannerTitle'),
+        title: `${t('join.bannerTitle')} · ${activityTitle(t, { ...request, custom_title: givenTitle(request.intent_id) })}`,
         body: t('join.wantsToJoin', { name: nameOf(request.requester) }),
         href: '/activities',
       })
@@ -67,6 +67,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       const { id, intent_id, status } = request
       const waited = live.get().outgoing.some(mine => mine.id === id && mine.status === 'pending')
       live.upsert(request)
+      if (status === 'accepted' && request.requester.id === userId) live.bumpActivities() // only now is the exact place told
       if (!waited || status !== 'accepted') return
       void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, async () => ({
         title: activityTitle(t, (await joinedActivity(intent_id).catch(() => undefined)) ?? request),

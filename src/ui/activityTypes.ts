@@ -67,6 +67,7 @@ const givenTitles = createStore<Readonly<Record<Id, string>>>({})
 onSignOut(givenTitles.reset)
 
 export const useGivenTitles = givenTitles.use
+export const givenTitle = (id: Id): string | undefined => givenTitles.get()[id]
 
 /** For whoever reads the user's activities. */
 export function rememberTitles(activities: readonly { id: Id; custom_title?: string | null }[]): void {

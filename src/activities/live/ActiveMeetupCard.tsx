@@ -4,16 +4,20 @@ import { useTranslation } from '../../i18n/i18n'
 import { MeetupRouteMap } from '../../location/map/MeetupRouteMap'
 import { routeColors } from '../../location/map/routeColors'
 import { routeLines, type Traveller } from '../../location/map/routeLines'
+import { turnOnLocation } from '../../location/permission'
 import { useLocationName } from '../../location/placeNames'
 import { NavigateButtons } from '../../location/travel/NavigateButtons'
 import { TravelModePicker } from '../../location/travel/TravelModePicker'
 import { DEFAULT_TRAVEL_MODE } from '../../location/travel/travelModes'
 import { useDrivingRoutes } from '../../location/travel/useDrivingRoutes'
 import { useTravelModes } from '../../location/travel/useTravelModes'
+import { useLocationAllowed } from '../../location/useLocationAllowed'
+import { detailsBelowTitle } from '../../nearby/kinds/details'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 import { ActivityIcon } from '../../ui/ActivityIcon'
 import { activityTitle } from '../../ui/activityTypes'
+import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
@@ -57,7 +61,9 @@ export function ActiveMeetupCard({ activity, myUserId, onLeave }: ActiveMeetupCa
     [routes],
   )
   const myPlace = useLocationName(me)
+  const isAllowed = useLocationAllowed()
 
+  const details = detailsBelowTitle(activity)
   return (
     <Card style={styles.card}>
       <View style={styles.top}>
@@ -66,22 +72,33 @@ export function ActiveMeetupCard({ activity, myUserId, onLeave }: ActiveMeetupCa
           {activityTitle(t, activity)}
         </Text>
       </View>
-      {activity.description ? <Text style={styles.text}>{activity.description}</Text> : null}
+      {details ? <Text style={styles.text}>{details}</Text> : null}
       <MeetupPeople people={people} colors={colors} arrivals={arrivals} />
       <MeetCheck meet={meet} bluetooth={bluetooth} onConfirm={confirmByBluetooth} />
-      <Fact label={t('meetupMap.myLocation')} value={myPlace ?? t('meetupMap.locating')} />
-      {sharingIssue ? (
-        <Text role="alert" style={styles.issue}>
-          {t(
-            sharingIssue === 'mock_location_refused'
-              ? 'meetupMap.mockLocation'
-              : 'meetupMap.implausibleLocation',
-          )}
-        </Text>
-      ) : null}
+      <View style={styles.facts}>
+        {isAllowed === false ? (
+          <Button
+            variant="secondary"
+            icon="location-outline"
+            label={t('nearby.turnOnLocation')}
+            onPress={turnOnLocation}
+          />
+        ) : (
+          <Fact label={t('meetupMap.myLocation')} value={myPlace ?? t('meetupMap.locating')} />
+        )}
+        {sharingIssue ? (
+          <Text role="alert" style={styles.issue}>
+            {t(
+              sharingIssue === 'mock_location_refused'
+                ? 'meetupMap.mockLocation'
+                : 'meetupMap.implausibleLocation',
+            )}
+          </Text>
+        ) : null}
+        {target ? <Fact label={t('meetupMap.destinationLabel')} value={target.name} /> : null}
+      </View>
       {target ? (
         <>
-          <Fact label={t('meetupMap.destinationLabel')} value={target.name} />
           <MeetupRouteMap
             destination={target}
             lines={lines}
@@ -135,6 +152,7 @@ function Fact({ label, value }: { label: string; value: string }) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     card: { gap: spacing.md },
+    facts: { gap: spacing.xs },
     issue: { color: palette.danger, fontSize: 14, lineHeight: 20 },
     label: { color: palette.text, fontSize: 15, fontWeight: '700' },
     note: { color: palette.muted, fontSize: 13, lineHeight: 18 },

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLock } from '../../account/appLock'
 import { useTranslation } from '../../i18n/i18n'
+import { usePrimer } from '../../location/primerQueue'
 import { isRightToLeft } from '../../platform/direction'
 import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
@@ -52,10 +53,12 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
 
   const activities = meetups.use()
   const { locked, shielded } = useAppLock()
+  const question = usePrimer()
+  const isFree = !locked && !shielded && question === null
   // biome-ignore lint/correctness/useExhaustiveDependencies: each list that arrives may have another one
   useEffect(() => {
-    if (!locked && !shielded) openNext()
-  }, [activities, locked, shielded, openNext])
+    if (isFree) openNext()
+  }, [activities, isFree, openNext])
 
   const shownId = useLiveModal()
   const activity = activities.find(({ id }) => id === shownId)

@@ -128,8 +128,7 @@ export function createMeetupRoom(roomId: Id) {
           else if (isSharingIssue(reply.error)) change({ sharingIssue: reply.error })
         })
       }
-      const watching = watchFixes(WATCH, fix => {
-        if (!isOn) return
+      const stopWatching = watchFixes(WATCH, fix => {
         change({ me: fix.coords })
         last = ownPosition(fix)
         sendIfOlder(SENDS_APART_MS)
@@ -142,7 +141,7 @@ export function createMeetupRoom(roomId: Id) {
         isOn = false
         clearInterval(heartbeat)
         socket?.off('connect', onConnect)
-        void watching.then(stop => stop())
+        stopWatching()
       }
     },
 

@@ -1,5 +1,5 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, type View, type ViewStyle } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
@@ -54,8 +54,11 @@ export function ActivityActionsMenu({ actions, accessibilityLabel }: ActivityAct
         onPressOut={onPressOut}
         onPress={() => {
           tapFeedback()
-          // from the top of the app's own view: the window may begin below the status bar, the menu doesn't
-          trigger.current?.measure((_x, _y, width, height, x, y) => setAnchor({ x, y, width, height }))
+          // the height from the top of the app's own view: the window may begin below the status bar, the menu doesn't;
+          // the side as it is seen: in a browser the former leaves out how far the pages have moved
+          trigger.current?.measure((_x, _y, width, height, _left, y) => {
+            trigger.current?.measureInWindow(x => setAnchor({ x, y, width, height }))
+          })
         }}
         style={styles.entry}
       >
@@ -116,7 +119,6 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
     action.onPress()
   }
 
-  const direction = isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const place = menuPlace(anchor, window, actions.length, textScale)
   const tipped = actions.find(({ key }) => key === (tipKey ?? asked))
   const tip =
@@ -142,11 +144,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
         style={styles.beside}
       />
       <Animated.View {...webLtr} style={[styles.layer, fade]}>
-        <Animated.View
-          role="menu"
-          {...webDir(direction)}
-          style={[themed.menu, nativeDir(direction), place.menu, look]}
-        >
+        <Animated.View role="menu" style={[themed.menu, place.menu, look]}>
           {actions.map(action => (
             <Entry
               key={action.key}
@@ -165,7 +163,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
             />
           ))}
         </Animated.View>
-        {tip ? <Tip key={tip} text={tip} place={place.tip} direction={direction} /> : null}
+        {tip ? <Tip key={tip} text={tip} place={place.tip} /> : null}
       </Animated.View>
     </Modal>
   )
@@ -174,10 +172,9 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
 interface TipProps {
   text: string
   place: ViewStyle
-  direction: 'ltr' | 'rtl'
 }
 
-function Tip({ text, place, direction }: TipProps) {
+function Tip({ text, place }: TipProps) {
   const themed = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const opacity = useSharedValue(still ? 1 : 0)
@@ -185,9 +182,13 @@ function Tip({ text, place, direction }: TipProps) {
     opacity.value = withTiming(1, { duration: still ? 0 : FADE_MS })
   }, [opacity, still])
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
+  const direction = isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   return (
-    <Animated.View aria-hidden {...webDir(direction)} style={[themed.tip, nativeDir(direction), place, fade]}>
-      <Text style={themed.tipText}>{text}</Text>
+    <Animated.View aria-hidden style={[themed.tip, place, fade]}>
+      {/* not for the whole tip: its "left" would be the other side */}
+      <View {...webDir(direction)} style={nativeDir(direction)}>
+        <Text style={themed.tipText}>{text}</Text>
+      </View>
     </Animated.View>
   )
 }

@@ -5,13 +5,13 @@ import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import type { Participant } from '../../services/records/activities'
 import type { MyActivity } from '../../services/records/myActivities'
-import { setLiveModal } from '../../shell/realtime/liveModal'
 import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
 import { Button } from '../../ui/Button'
 import { IconButton } from '../../ui/IconButton'
 import { IconText } from '../../ui/IconText'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
+import { openLiveMap } from '../live/openLiveMap'
 import { PersonButton } from '../people/PersonButton'
 import { type OpenSheet, SharingSheets } from './SharingSheets'
 
@@ -46,7 +46,7 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
       {isLive ? (
         <>
           <Text style={styles.live}>{`● ${t('liveMap.live')}`}</Text>
-          <Button icon="map-outline" label={t('liveMap.openMap')} onPress={() => setLiveModal(activity.id)} />
+          <Button icon="map-outline" label={t('liveMap.openMap')} onPress={() => openLiveMap(activity.id)} />
         </>
       ) : null}
     </>

@@ -11,22 +11,25 @@ import { openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
 import { spacing, usePalette } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
+import { isSettled } from '../changes/settled'
 import { ActivityActionsMenu, type ActivityMenuAction } from './ActivityActionsMenu'
 import { ActivityDetails } from './ActivityDetails'
 import { ChatAction } from './ChatAction'
-import { CardTitle, Fact } from './cardTexts'
+import { CardTitle, Fact, When } from './cardTexts'
 import { type OpenSheet, SharingSheets } from './SharingSheets'
 
 export interface CreatedCardProps {
   activity: MyActivity
   when: string
   unread: number
+  /** The user steps down, and the members are being asked who takes over. */
+  isHandedOver: boolean
   /** The server has taken the cancellation, or asks the members now who takes over. Never fails. */
   onCancelled(): Promise<void>
 }
 
 /** An activity that the user hosts. */
-export function CreatedCard({ activity, when, unread, onCancelled }: CreatedCardProps) {
+export function CreatedCard({ activity, when, unread, isHandedOver, onCancelled }: CreatedCardProps) {
   const { t } = useTranslation()
   const palette = usePalette()
   const [open, setOpen] = useState<OpenSheet>(null)
@@ -37,7 +40,7 @@ export function CreatedCard({ activity, when, unread, onCancelled }: CreatedCard
       await api.leaveAsHost(activity.id)
     } catch (error) {
       showError(errorMessage(t, error))
-      return
+      if (!isSettled(error)) return
     }
     await onCancelled()
   })
@@ -58,11 +61,14 @@ export function CreatedCard({ activity, when, unread, onCancelled }: CreatedCard
         )}
       </View>
       <SharingSheets activity={activity} open={open} onChange={setOpen} />
-      <Fact icon="time-outline">{when}</Fact>
+      <When>{when}</When>
       <Fact icon="people-outline">{t('activitiesTab.members', { count: participants.length + 1, max })}</Fact>
       {status === 'pending_review' ? (
         <Fact icon="hourglass-outline">{t('activitiesTab.pending')}</Fact>
       ) : null}
+      <View aria-live="polite" style={!isHandedOver && styles.silent}>
+        {isHandedOver ? <Fact icon="hourglass-outline">{t('activitiesTab.hostLeaveAsked')}</Fact> : null}
+      </View>
       <ActivityDetails activity={activity} showQr={false} />
       {participants.length > 0 || unread > 0 ? ( // who has left may have said why
         <View style={styles.actions}>
@@ -117,5 +123,6 @@ const styles = StyleSheet.create({
   actions: { flexDirection: 'row' },
   busy: { height: 44, width: 44 },
   header: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+  silent: { position: 'absolute' }, // there before its text, or nobody reads that aloud; without a gap of its own
   title: { flex: 1 },
 })

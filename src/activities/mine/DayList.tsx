@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { dateText } from '../../i18n/dates'
@@ -7,8 +6,6 @@ import { MAX_PER_DAY } from '../../nearby/days/dayLimits'
 import type { ActivityLimits } from '../../services/records/activities'
 import type { Day } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
-import { Button } from '../../ui/Button'
-import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { groupByDay, relativeDay, SHORT_DATE } from './activityTimes'
@@ -55,23 +52,6 @@ function DayHeader({ day, at, limits }: { day: Day; at: number; limits: Activity
   )
 }
 
-/** In place of a list without anything in it. */
-export function EmptyPage({ text }: { text: string }) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const router = useRouter()
-  return (
-    <View style={styles.empty}>
-      <Text style={styles.emptyText}>{text}</Text>
-      <Button
-        variant="secondary"
-        label={t('activitiesTab.toCreate')}
-        onPress={() => openRoute(router, '/create')}
-      />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({ list: { gap: spacing.md } })
 
 const makeStyles = (palette: Palette) =>
@@ -84,8 +64,6 @@ const makeStyles = (palette: Palette) =>
       flexWrap: 'wrap',
       justifyContent: 'space-between',
     },
-    empty: { gap: spacing.md, paddingVertical: spacing.lg },
-    emptyText: { color: palette.muted, fontSize: 15, textAlign: 'center' },
     full: { color: palette.danger, fontWeight: '700' },
     title: { color: palette.text, fontSize: 17, fontWeight: '700', textAlign: textStart },
   })

@@ -8,20 +8,13 @@ import { inAppDirection } from '../../ui/isolated'
 import { Text } from '../../ui/Text'
 import { type Palette, textStart, useThemedStyles } from '../../ui/theme'
 import { SHORT_DATE } from './activityTimes'
-import { EmptyPage } from './DayList'
 
 const NONE: HistoryEntry[] = []
 
 /** What is over. */
 export function HistoryPage({ history }: { history: HistoryEntry[] }) {
-  const { t } = useTranslation()
   // a long past must not hold up what is to come
-  const entries = useDeferredValue(history, NONE)
-  return history.length > 0 ? (
-    <Entries entries={entries} />
-  ) : (
-    <EmptyPage text={t('activitiesTab.emptyHistory')} />
-  )
+  return <Entries entries={useDeferredValue(history, NONE)} />
 }
 
 const Entries = memo(function Entries({ entries }: { entries: HistoryEntry[] }) {

@@ -10,7 +10,7 @@ import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/them
 import { ActivityDetails } from './ActivityDetails'
 import { CardAction } from './CardAction'
 import { ChatAction } from './ChatAction'
-import { CardTitle, Fact, Host } from './cardTexts'
+import { CardTitle, Host, When } from './cardTexts'
 import { LeaveButton } from './LeaveButton'
 
 export interface JoinedCardProps {
@@ -32,7 +32,7 @@ export function JoinedCard({ activity, when, unread, suggestion, onLeft, onNomin
   return (
     <Card>
       <CardTitle>{activityTitle(t, activity)}</CardTitle>
-      <Fact icon="time-outline">{when}</Fact>
+      <When>{when}</When>
       <Host owner={activity.owner} />
       <ActivityDetails activity={activity} />
       {suggestion && suggestion !== 'withdrawn' ? (

@@ -5,6 +5,7 @@ import { useRealtime } from '../../shell/realtime/realtime'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTap } from '../../ui/useTwoTap'
+import { isSettled } from '../changes/settled'
 import { CardAction } from './CardAction'
 
 export interface LeaveButtonProps {
@@ -23,7 +24,7 @@ export function LeaveButton({ activityId, pending = false, onLeft }: LeaveButton
       await leave(activityId)
     } catch (error) {
       showError(errorMessage(t, error))
-      return
+      if (!isSettled(error)) return
     }
     await onLeft()
   })

@@ -24,6 +24,15 @@ export function Fact({ icon, children }: { icon: IconName; children: string }) {
   )
 }
 
+/** After the title, what people look for first. */
+export function When({ children }: { children: string }) {
+  return (
+    <IconText icon="time-outline" style={useThemedStyles(makeStyles).when}>
+      {children}
+    </IconText>
+  )
+}
+
 export function Host({ owner }: { owner: Person }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
@@ -48,4 +57,5 @@ const makeStyles = (palette: Palette) =>
       fontWeight: '700',
       textAlign: textStart,
     },
+    when: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '700', textAlign: textStart },
   })

@@ -5,6 +5,7 @@ import { openFriendTagging } from '../../friends/tagging/friendTagging'
 import { useTranslation } from '../../i18n/i18n'
 import { ProfileStats } from '../../profile/ProfileStats'
 import { friendsApi } from '../../services/api'
+import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { FriendshipState, Person } from '../../services/records/common'
 import type { FriendCard } from '../../services/records/friends'
@@ -100,7 +101,9 @@ function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>
       const reply = await friendsApi.card(person.id)
       if (isNewest()) setCard(reply)
     } catch (failure) {
-      if (isNewest()) setError(errorMessage(t, failure))
+      if (!isNewest()) return
+      if (codeOf(failure) === 'user_not_found') setCard(null)
+      setError(errorMessage(t, failure))
     }
   }, [begin, person.id, t])
   // biome-ignore lint/correctness/useExhaustiveDependencies: they may have answered on their own phone

@@ -7,6 +7,7 @@ import { useRealtime } from '../../shell/realtime/realtime'
 import { Answers } from '../../ui/Answers'
 import { Avatar } from '../../ui/Avatar'
 import { Card } from '../../ui/Card'
+import { inAppDirection } from '../../ui/isolated'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
@@ -16,8 +17,14 @@ import { useTakeOut } from '../../ui/useTakeOut'
 
 const keepsItself = () => undefined
 
+export interface JoinRequestsPanelProps {
+  /** Which of the user's activities it is about. */
+  aboutOf(request: JoinRequest): string
+  onAnswer(): void
+}
+
 /** Who would like to join the user's activities. */
-export function JoinRequestsPanel() {
+export function JoinRequestsPanel({ aboutOf, onAnswer }: JoinRequestsPanelProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { incoming, respond } = useRealtime()
@@ -34,6 +41,8 @@ export function JoinRequestsPanel() {
         <PendingRow
           key={request.id}
           request={request}
+          about={aboutOf(request)}
+          onAnswer={onAnswer}
           accept={() => respond(request, 'accept')}
           decline={() => takeOut(request.id, () => respond(request, 'decline'))}
         />
@@ -44,15 +53,18 @@ export function JoinRequestsPanel() {
 
 interface PendingRowProps {
   request: JoinRequest
+  about: string
+  onAnswer(): void
   accept(): Promise<unknown>
   decline(): Promise<unknown>
 }
 
-function PendingRow({ request, accept, decline }: PendingRowProps) {
+function PendingRow({ request, about, onAnswer, accept, decline }: PendingRowProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const context = useOwnGender() ?? undefined
   const answer = useGuarded(async (give: () => Promise<unknown>) => {
+    onAnswer()
     try {
       await give()
     } catch (error) {
@@ -64,9 +76,12 @@ function PendingRow({ request, accept, decline }: PendingRowProps) {
     <View style={styles.row}>
       <View style={styles.person}>
         <Avatar uri={avatar_url} name={display_name} size={36} />
-        <Text numberOfLines={1} style={styles.text}>
-          {t('join.wantsToJoin', { name: display_name || t('nearby.anonymous') })}
-        </Text>
+        <View style={styles.words}>
+          <Text numberOfLines={2} style={styles.who}>
+            {t('join.wantsToJoin', { name: display_name || t('nearby.anonymous') })}
+          </Text>
+          <Text style={styles.about}>{inAppDirection(about)}</Text>
+        </View>
       </View>
       <Answers
         disabled={answer.busy}
@@ -79,9 +94,11 @@ function PendingRow({ request, accept, decline }: PendingRowProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    about: { color: palette.muted, fontSize: 14, textAlign: textStart },
     panel: { gap: spacing.md },
     person: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     row: { gap: spacing.sm },
-    text: { color: palette.text, flex: 1, fontSize: 15, textAlign: textStart },
     title: { color: palette.text, fontSize: 17, fontWeight: '700', textAlign: textStart },
+    who: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
+    words: { flex: 1, gap: 2 },
   })

@@ -61,7 +61,7 @@ function Friends({ activity, onClose }: { activity: NominationTarget; onClose():
       onBack={onClose}
       footer={<Button variant="secondary" label={t('nominations.close')} onPress={onClose} />}
     >
-      <View role="heading">
+      <View role="heading" aria-level="2">
         <IconText mci="handshake-outline" style={styles.title}>
           {title}
         </IconText>
@@ -90,15 +90,19 @@ function Candidates({ friends, sent, onPropose }: CandidatesProps) {
   return friends.slice(0, count).map(({ id, display_name, avatar_url }) => (
     <View key={id} style={styles.friend}>
       <Avatar uri={avatar_url} name={display_name} size={40} />
-      <Text numberOfLines={1} style={styles.name}>
-        {display_name || t('nearby.anonymous')}
-      </Text>
+      <View style={styles.who}>
+        <Text numberOfLines={1} style={styles.name}>
+          {display_name || t('nearby.anonymous')}
+        </Text>
+      </View>
       {sent.has(id) ? (
         <IconText icon="checkmark" style={styles.sent}>
           {t('nominations.sentToHost')}
         </IconText>
       ) : (
-        <Button variant="secondary" label={t('nominations.suggest')} onPress={() => onPropose(id)} />
+        <View style={styles.offer}>
+          <Button variant="secondary" label={t('nominations.suggest')} onPress={() => onPropose(id)} />
+        </View>
       )}
     </View>
   ))
@@ -108,14 +112,10 @@ const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     friend: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, minHeight: 52 },
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
-    name: {
-      color: palette.text,
-      flexBasis: 90,
-      flexShrink: 1,
-      fontSize: 16,
-      marginEnd: 'auto', // beside the face, also in other letters
-      textAlign: textStart,
-    },
+    // beside the face, also in other letters
+    name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, textAlign: textStart },
+    offer: { maxWidth: '100%' }, // large letters break before they leave the window
     sent: { color: palette.success, fontSize: 14, fontWeight: '600' },
     title: { color: palette.text, fontSize: 18, fontWeight: '700' },
+    who: { flexBasis: 60, flexGrow: 1, flexShrink: 1 }, // a long name is cut before its button goes below it
   })

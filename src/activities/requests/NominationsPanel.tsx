@@ -28,12 +28,13 @@ interface Lists {
 
 export interface NominationsPanelProps {
   whenOf(nomination: Nomination): string
+  onAnswer(): void
   /** The user has accepted an invitation. */
   onJoined(): void
 }
 
 /** Friends whom members would like to bring along, and those who would like to bring the user. */
-export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
+export function NominationsPanel({ whenOf, onAnswer, onJoined }: NominationsPanelProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { lists, load } = useNominations()
@@ -41,6 +42,7 @@ export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
 
   const rowProps = {
     whenOf,
+    onAnswer,
     onSettled: load,
     onFailed: (error: unknown) => {
       if (nominationError(error) === 'overlap') setClash(true)
@@ -53,7 +55,7 @@ export function NominationsPanel({ whenOf, onJoined }: NominationsPanelProps) {
     <>
       {to_approve.length + invitations.length > 0 ? (
         <Card style={[styles.panel, untouchable]}>
-          <View role="heading">
+          <View role="heading" aria-level="2">
             <IconText mci="handshake-outline" style={styles.title}>
               {t('nominations.title')}
             </IconText>
@@ -96,13 +98,15 @@ function useNominations(): { lists: Lists; load(): Promise<void> } {
 interface RowProps {
   nomination: Nomination
   whenOf(nomination: Nomination): string
+  onAnswer(): void
   onSettled(): Promise<void>
   onFailed(error: unknown): void
 }
 
 /** One answer at a time for each row, until the lists are there anew. */
-function useAnswer({ onSettled, onFailed }: RowProps) {
+function useAnswer({ onAnswer, onSettled, onFailed }: RowProps) {
   return useGuarded(async (give: () => Promise<unknown>) => {
+    onAnswer()
     try {
       await give()
     } catch (error) {

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 import { activityQrApi } from '../../services/api'
+import { codeOf } from '../../services/client'
 import type { ActivityQr } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
 import { useFresh } from '../../ui/useFresh'
@@ -18,7 +19,9 @@ export function useActivityQr(intentId: Id): { qr: ActivityQr | null; error: unk
           if (isNewest()) setQr(reply)
         },
         failure => {
-          if (isNewest()) setError(failure)
+          if (!isNewest()) return
+          if (codeOf(failure) === 'intent_not_found') setQr(null) // it leads nowhere any more
+          setError(failure)
         },
       )
     }, [begin, intentId]),

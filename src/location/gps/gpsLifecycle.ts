@@ -63,21 +63,7 @@ export function createGpsLifecycle() {
     const wanted = running && isLookedAt && sampling.mode === 'watch' ? sampling : null
     if (wanted === (watch?.policy ?? null)) return
     watch?.stop()
-    watch = wanted && beginWatch(wanted)
-  }
-
-  function beginWatch(policy: Watching) {
-    let isOn = true
-    const granted = watchFixes(policy, fix => {
-      if (isOn) take(fix)
-    })
-    return {
-      policy,
-      stop() {
-        isOn = false
-        void granted.then(stop => stop())
-      },
-    }
+    watch = wanted && { policy: wanted, stop: watchFixes(wanted, take) }
   }
 
   /** A fix comes more than once, from the watch and as the phone's last one, and proves one thing once. */

@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import type { TravelMode } from '../../services/records/common'
 import { Chip } from '../../ui/Chip'
-import { Text } from '../../ui/Text'
-import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
+import { FieldLabel } from '../../ui/FieldLabel'
+import { spacing } from '../../ui/theme'
 import { TRAVEL_MODE_ICON, TRAVEL_MODES } from './travelModes'
 
 export interface TravelModePickerProps {
@@ -15,14 +15,9 @@ export interface TravelModePickerProps {
 
 export function TravelModePicker({ label, value, onChange, disabled }: TravelModePickerProps) {
   const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View role="radiogroup" aria-label={label} style={styles.picker}>
-      {label ? (
-        <Text role="heading" style={styles.label}>
-          {label}
-        </Text>
-      ) : null}
+      {label ? <FieldLabel role="heading">{label}</FieldLabel> : null}
       <View style={styles.modes}>
         {TRAVEL_MODES.map(mode => (
           <Chip
@@ -39,9 +34,7 @@ export function TravelModePicker({ label, value, onChange, disabled }: TravelMod
   )
 }
 
-const makeStyles = (palette: Palette) =>
-  StyleSheet.create({
-    label: { color: palette.text, fontSize: 15, fontWeight: '600' },
-    modes: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-    picker: { gap: spacing.sm },
-  })
+const styles = StyleSheet.create({
+  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  picker: { gap: spacing.sm },
+})

@@ -40,6 +40,17 @@ export function createLiveState(userId: Id | null) {
   const values = createStore(NOTHING)
   const change = (part: Partial<LiveValues>) => values.set({ ...values.get(), ...part })
 
+  /** Whoever left and was accepted again takes part after all. */
+  function rejoin(requests: readonly JoinRequest[]): void {
+    markRejoined(requests)
+    const { endedMeetup } = values.get()
+    const isIn = requests.some(
+      ({ status, intent_id, requester }) =>
+        status === 'accepted' && intent_id === endedMeetup?.intent_id && requester.id === userId,
+    )
+    if (isIn) change({ endedMeetup: null })
+  }
+
   let isBehind = false
   const lists = createLoader(async isCurrent => {
     const [requests, hidden] = await Promise.all([
@@ -49,14 +60,14 @@ export function createLiveState(userId: Id | null) {
     isBehind = !requests
     if (!requests || !isCurrent()) return
     const { incoming, outgoing } = requests
-    markRejoined(outgoing)
+    rejoin(outgoing)
     const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
     change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
   })
 
   function upsert(request: JoinRequest): JoinRequest {
     lists.outdate()
-    markRejoined([request])
+    rejoin([request])
     const { requester, status, intent_id } = request
     const isOut = status === 'cancelled' || status === 'removed'
     if (isOut && requester.id === userId) markRoomRead(intent_id) // its chat is gone
