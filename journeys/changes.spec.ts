@@ -18,6 +18,19 @@ test('a suggestion that was answered on another phone says so, and goes', async 
   await expect(page.getByText('Pending suggestions')).toBeHidden()
 })
 
+test('a place that was typed but not picked doesn’t take the old one away', async ({ openAs, server }) => {
+  const page = await openAs('host', `/activity-edit/${server.ids.coffee}`)
+  await page.getByRole('button', { name: 'Remove destination' }).click()
+  const where = page.getByLabel('Where to? (optional)')
+  const save = page.getByRole('button', { name: 'Save changes' })
+  await expect(save).toBeEnabled()
+  await where.fill('Lake')
+  await expect(page.getByText('Choose a place from the list, or clear the field.')).toBeVisible()
+  await expect(save).toBeDisabled()
+  await where.fill('')
+  await expect(save).toBeEnabled()
+})
+
 test('a new time that hits other plans is no question any more when the activity is cancelled', async ({
   openAs,
   server,

@@ -80,6 +80,7 @@ test('an idea of one’s own is published once, and others see it at once', asyn
 
   await server.fault({ on: 'POST /intents', delay_ms: 1500 })
   await publish(page).dblclick()
+  await expect(details(page)).not.toBeEditable() // what is written now would go with the rest
   await expect(title(other, 'Kites on the beach')).toBeVisible()
   expect(await drafts(server)).toHaveLength(1)
   await button(page, 'Not now').click()
@@ -143,6 +144,84 @@ test('"Do it again" brings everything back for the same weekday, and tells who w
   })
   const days = (Date.parse(String(sent?.scheduled_at)) - Date.now()) / 86_400_000
   expect(days).toBeCloseTo(7 - 2 / 24, 1) // it began two hours ago
+})
+
+test('what was for women alone is repeated for women alone, also by whom the app doesn’t know yet', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  const draft = { activity_type: 'coffee', target_gender: 'female_only' }
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'coffee', host: 'stranger', start_minutes: -120, draft }],
+  })
+  const profile = { on: 'GET /profiles/me', reply: { status: 500 } }
+  await server.fault({ ...profile, times: 0 })
+  await openAs('stranger', `/create?again=${ids.coffee}`)
+  const audience = page.getByRole('group', { name: 'Who can join?' })
+  await expect(audience).toContainText('Intended for women')
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  expect(await drafts(server)).toMatchObject([{ target_gender: 'female_only' }])
+
+  await button(page, 'Not now').click()
+  await button(page, 'Yes, keep asking').click(onceRead)
+  await tab(page, 'I want to…').click()
+  await expect(audience).toContainText('Everyone')
+  await server.door('DELETE /faults')
+  await tab(page, 'Nearby').click()
+  await tab(page, 'I want to…').click()
+  await expect(async () => {
+    await audience.press('ArrowRight')
+    await expect(audience).toContainText('Intended for women', { timeout: 500 })
+  }).toPass()
+})
+
+test('a place that was typed or picked is not lost on the way', async ({ page, openAs, server }) => {
+  await knowsTips(page)
+  await openAs('stranger', '/create?idea=chess')
+  const lookAround = async () => {
+    await tab(page, 'Join something').click()
+    await tab(page, 'Open an activity').click()
+  }
+  const where = page.getByLabel('Where to? (optional)')
+  const hint = page.getByText('Choose a place from the list, or clear the field.')
+  await radio(page, 'New idea').click()
+  await details(page).fill('Chess in the park')
+  await expect(publish(page)).toBeEnabled()
+  await where.fill('Harbour')
+  await expect(hint).toBeVisible()
+  await expect(publish(page)).toBeDisabled()
+  await lookAround()
+  await expect(where).toHaveValue('Harbour')
+  await expect(publish(page)).toBeDisabled()
+
+  await server.fault({ on: 'GET /places/zone', delay_ms: 1000 })
+  await page.getByRole('button', { name: /^Harbour Café/ }).click()
+  await expect(hint).toBeHidden()
+  await lookAround()
+  await expect(publish(page)).toBeDisabled()
+  await expect(button(page, 'Remove destination')).toBeVisible()
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  expect(await drafts(server)).toMatchObject([{ destination: { name: 'Harbour Café' } }])
+})
+
+test('a hundred activities to join are drawn as one comes near them', async ({ openAs, server }) => {
+  const hosts = Array.from({ length: 100 }, (_, n) => `h${n}`)
+  await server.door('POST /seed', {
+    users: hosts.map(key => ({ key, profile: { display_name: key, birth_date: '1995-01-01' } })),
+    activities: hosts.map(host => ({ key: host, host, draft: { activity_type: 'walk' } })),
+  })
+  const page = await openAs('stranger', '/create?mode=join&idea=walk')
+  const cards = title(page, 'Walk')
+  await expect(cards.first()).toBeVisible()
+  expect(await cards.count()).toBeLessThan(30)
+  await expect(async () => {
+    await button(page, 'Let me know').scrollIntoViewIfNeeded()
+    await expect(cards).toHaveCount(100, { timeout: 500 })
+  }).toPass()
 })
 
 test('a time of today that has passed gives way to the first one that is left', async ({ page, openAs }) => {
@@ -289,6 +368,8 @@ test('what has arrived without an answer is published, and not in its own way', 
   await server.fault({ on: 'POST /intents', cut: 'after' })
   await publish(page).click()
   await expect(page.getByText("Can't reach the server.")).toBeVisible()
+  await tab(page, 'Nearby').click() // is it there?
+  await tab(page, 'I want to…').click()
   await publish(page).click()
   await expect(page).toHaveURL('/')
   await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()

@@ -57,8 +57,14 @@ export function ArrowSelector({
     [rtl ? 'ArrowLeft' : 'ArrowRight']: 'next',
     [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
   }
-  const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
-    showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
+  const side = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
+    showArrows ? (
+      <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} />
+    ) : (
+      <View
+        style={[styles.edge, styles[`${towards}Edge`], action && !action.disabled ? styles.neighbour : null]}
+      />
+    )
 
   return (
     <SwipeArea swipe={swipe} animate={false}>
@@ -76,9 +82,9 @@ export function ArrowSelector({
           event.preventDefault() // else the screen scrolls as well
           step(direction)
         }}
-        style={styles.row}
+        style={[styles.row, showArrows && styles.withArrows]}
       >
-        {arrow(back, 'start')}
+        {side(back, 'start')}
         <View style={styles.window}>
           <Animated.View style={[styles.value, swipe.style]}>
             {icon ? <Glyph mci={icon} size={22} style={styles.icon} /> : null}
@@ -88,7 +94,7 @@ export function ArrowSelector({
             </View>
           </Animated.View>
         </View>
-        {arrow(forward, 'end')}
+        {side(forward, 'end')}
       </View>
     </SwipeArea>
   )
@@ -124,15 +130,30 @@ const makeStyles = (palette: Palette) =>
       width: ARROW,
     },
     disabled: { opacity: 0.3 },
+    // a value that is a swipe away looks in, as the next card of a row does
+    edge: { alignSelf: 'stretch', borderColor: 'transparent', borderWidth: 1, marginVertical: 6, width: 10 },
+    endEdge: { borderBottomStartRadius: 8, borderEndWidth: 0, borderTopStartRadius: 8 },
     highlight: { color: palette.primary },
     icon: { color: palette.primary },
     label: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: 'center' },
+    neighbour: { backgroundColor: palette.accentSoft, borderColor: palette.border },
     pressed: { opacity: 0.6 },
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, minHeight: ARROW },
+    // a field's frame: words alone would look as if there were nothing to change
+    row: {
+      alignItems: 'center',
+      borderColor: palette.border,
+      borderRadius: 10,
+      borderWidth: 1,
+      flexDirection: 'row',
+      gap: spacing.sm,
+      minHeight: ARROW + 2,
+    },
     sign: { color: palette.primary, fontSize: 20, fontWeight: '700' },
     space: { height: ARROW, width: ARROW },
+    startEdge: { borderBottomEndRadius: 8, borderStartWidth: 0, borderTopEndRadius: 8 },
     sub: { color: palette.muted, fontSize: 13, textAlign: 'center' },
     texts: { flexShrink: 1 },
     value: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, justifyContent: 'center' },
+    withArrows: { padding: 2 },
     window: { flex: 1, overflow: 'hidden', paddingVertical: spacing.xs },
   })

@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { FieldLabel } from './FieldLabel'
 import { Input, type InputProps } from './Input'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, useThemedStyles } from './theme'
@@ -15,9 +16,7 @@ export function TextField({ label, error, ...input }: TextFieldProps) {
   const errorId = useId()
   return (
     <View style={styles.field}>
-      <Text aria-hidden style={styles.label}>
-        {label}
-      </Text>
+      <FieldLabel aria-hidden>{label}</FieldLabel>
       <Input
         aria-label={label}
         aria-describedby={error ? errorId : undefined}
@@ -37,6 +36,5 @@ export function TextField({ label, error, ...input }: TextFieldProps) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     error: { color: palette.danger, fontSize: 14, textAlign: textStart },
-    field: { gap: spacing.xs },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
+    field: { gap: spacing.sm },
   })

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { FieldLabel } from '../../ui/FieldLabel'
 import { RadioGroup } from '../../ui/RadioGroup'
 import { Text } from '../../ui/Text'
 import { TextField } from '../../ui/TextField'
@@ -18,9 +19,7 @@ export function ReportFields({ reason, onReason, details, onDetails }: ReportFie
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.fields}>
-      <Text role="heading" style={styles.label}>
-        {t('report.reasonLabel')}
-      </Text>
+      <FieldLabel role="heading">{t('report.reasonLabel')}</FieldLabel>
       <RadioGroup
         label={t('report.reasonLabel')}
         options={REPORT_REASONS.map(value => ({ value, label: t(`report.reasons.${value}`) }))}
@@ -48,5 +47,4 @@ const makeStyles = (palette: Palette) =>
     counter: { alignSelf: 'flex-end', color: palette.muted, fontSize: 12 },
     fields: { gap: spacing.sm },
     input: { maxHeight: 160, minHeight: 80, textAlignVertical: 'top' },
-    label: { color: palette.text, fontSize: 16, fontWeight: '700' },
   })

@@ -42,7 +42,7 @@ export const AudienceSection = memo(function AudienceSection({
   const groupIds = form.use(({ groupIds }) => groupIds)
   const inUse = groupsInUse({ groupIds }, around)
 
-  const choices = TARGET_GENDERS.filter(value => canChooseAudience(value, gender))
+  const choices = TARGET_GENDERS.filter(value => value === audience || canChooseAudience(value, gender))
   const step = (delta: number, label: string) => {
     const next = stepOption(choices, audience, delta)
     return next ? { label, onPress: () => form.change({ targetGender: next }) } : undefined
@@ -59,7 +59,7 @@ export const AudienceSection = memo(function AudienceSection({
           forward={step(1, t('create.nextOption'))}
         />
         {audience === 'all' ? null : <Hint>{t('audience.declaredHint')}</Hint>}
-        {gender ? null : <Hint>{t('audience.needsGender')}</Hint>}
+        {gender === null ? <Hint>{t('audience.needsGender')}</Hint> : null}
       </FormPart>
       <FormPart>
         <FormLabel>{t('visibility.title')}</FormLabel>

@@ -14,7 +14,9 @@ import { useFresh } from '../../ui/useFresh'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
 import { IDEAS } from '../kinds/ideas'
+import { usePlaceChoice } from '../places/usePlaceChoice'
 import { createModeFrom } from '../wishes/wishRules'
+import { AgainBanner } from './AgainBanner'
 import { AudienceSection } from './AudienceSection'
 import { repeated } from './againTemplate'
 import { CoverSection } from './CoverPhotoPicker'
@@ -44,12 +46,17 @@ export function CreateIntent() {
   const [form] = useState(createForm)
   const [mode, setMode] = useState<'open' | 'join'>('open')
   const [joinType, setJoinType] = useState<ActivityType | null>(null)
+  const [arrivals, setArrivals] = useState(0)
   const around = useSurroundings()
   useFresh(useCallback(() => form.countFrom(new Date()), [form]))
   const suggestions = useSuggestions()
   const ideas = useQuickIdeas(suggestions)
   const today = useNearbyToday()
   const publishing = usePublishing(form, around)
+  const place = usePlaceChoice(
+    form.use(({ destination }) => destination),
+    (destination, destinationZone) => form.change({ destination, destinationZone }),
+  )
   const details = useRef<ComponentRef<typeof TextInput>>(null)
   const paddingBottom = useTabBarSpace()
 
@@ -71,6 +78,7 @@ export function CreateIntent() {
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
     begin() // a template that is still on its way was for something else
     const type = isKnownActivity(idea) ? idea : null
+    setArrivals(count => count + 1)
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)
     else if (type) {
@@ -97,7 +105,7 @@ export function CreateIntent() {
     setMode('join')
   }, [])
   return (
-    <Screen title={t('create.title')} scroll>
+    <Screen title={t('create.title')} scroll place={`${mode} ${arrivals}`}>
       <SegmentTabs
         tabs={MODES.map(tab => ({ ...tab, label: t(tab.label) }))}
         selected={mode}
@@ -119,6 +127,7 @@ export function CreateIntent() {
           />
         ) : (
           <>
+            <AgainBanner form={form} />
             <IdeaSection
               form={form}
               ideas={ideas}
@@ -126,9 +135,9 @@ export function CreateIntent() {
               disabled={publishing.busy}
               onWrite={write}
             />
-            <DetailsSection form={form} field={details} />
+            <DetailsSection form={form} field={details} disabled={publishing.busy} />
             <CoverSection form={form} disabled={publishing.busy} />
-            <PlaceSection form={form} disabled={publishing.busy} />
+            <PlaceSection form={form} choice={place} disabled={publishing.busy} />
             <TimeSection form={form} now={around.now} position={around.position} />
             <AudienceSection form={form} around={around} />
             <SizeSection form={form} />
@@ -137,6 +146,7 @@ export function CreateIntent() {
               around={around}
               counts={today.counts}
               busy={publishing.busy}
+              unsettledPlace={place.unsettled}
               isAboutOthers={publishing.isAboutOthers}
               onPublish={publishing.publish}
               onJoinInstead={joinInstead}

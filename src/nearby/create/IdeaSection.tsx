@@ -130,5 +130,5 @@ function PresetChip({ form, preset }: { form: FormStore; preset: SeasonalPreset 
 
 const styles = StyleSheet.create({
   presets: { gap: spacing.sm, marginTop: spacing.sm },
-  row: { alignItems: 'flex-start', flexDirection: 'row', gap: spacing.sm },
+  row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
 })

@@ -1,7 +1,8 @@
-import { useState } from 'react'
-import { ActivityIndicator, StyleSheet } from 'react-native'
+import { memo, useMemo, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
+import type { Intent } from '../../services/records/activities'
 import type { ActivityType } from '../../services/records/common'
 import type { FriendGroup } from '../../services/records/friends'
 import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
@@ -11,6 +12,7 @@ import type { MciName } from '../../ui/Glyph'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useNearRows } from '../../ui/useNearRows'
 import { IntentCard } from '../IntentCard'
 import { inCategory, useCategoryLabel } from '../kinds/categories'
 import { type SettingFilter, typesForSetting } from '../kinds/ideas'
@@ -28,6 +30,8 @@ const FIRST_CHOICE: WishChoice = {
   audience: DEFAULT_WISH_AUDIENCE,
   groupId: null,
 }
+
+const CARDS = { first: 4, height: 300 }
 
 export interface JoinSomethingPanelProps {
   today: NearbyToday
@@ -51,17 +55,19 @@ export function JoinSomethingPanel({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { userId } = useRequiredSession()
   const categoryLabel = useCategoryLabel()
   const [setting, setSetting] = useState<SettingFilter | null>(null)
   const [choice, setChoice] = useState(FIRST_CHOICE)
   const { answer, counts, loading } = today
+  const open = useMemo(
+    () => (answer && selected ? inCategory(answer.intents, selected) : []),
+    [answer, selected],
+  )
   const types = [...new Set([...counts.map(({ key }) => key), ...ideaTypes])].filter(isKnownActivity)
 
   const result = () => {
     if (!answer) return <NotLoaded error={today.error} load={today.load} />
     if (!selected) return setting ? <Hint>{t('wishes.pickHint')}</Hint> : null
-    const open = inCategory(answer.intents, selected)
     const activity = categoryLabel(selected)
     const wish = (
       <WishForm
@@ -75,9 +81,7 @@ export function JoinSomethingPanel({
     if (open.length > 0) {
       return (
         <>
-          {open.map(intent => (
-            <IntentCard key={intent.id} intent={intent} isMine={intent.user_id === userId} now={answer.at} />
-          ))}
+          <OpenCards key={selected} intents={open} now={answer.at} />
           <Card style={styles.wish}>{wish}</Card>
         </>
       )
@@ -123,10 +127,28 @@ export function JoinSomethingPanel({
   )
 }
 
+/** There may be a hundred: those further down are drawn as one comes near them. */
+const OpenCards = memo(function OpenCards({ intents, now }: { intents: readonly Intent[]; now: number }) {
+  const { userId } = useRequiredSession()
+  const { count, rest, room, onLayout } = useNearRows(intents.length, CARDS)
+  return (
+    <View>
+      <View onLayout={onLayout} style={styles.cards}>
+        {intents.slice(0, count).map(intent => (
+          <IntentCard key={intent.id} intent={intent} isMine={intent.user_id === userId} now={now} />
+        ))}
+      </View>
+      {room > 0 ? <View ref={rest} style={{ height: room }} /> : null}
+    </View>
+  )
+})
+
 /** Drawn anew each half minute, and the rest of the panel is not. */
 function LiveWishes() {
   return <WishBanner wishes={useMyWishes()} now={Date.now()} />
 }
+
+const styles = StyleSheet.create({ cards: { gap: spacing.lg } })
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({

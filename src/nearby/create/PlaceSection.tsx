@@ -1,33 +1,25 @@
-import { memo } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { TravelModePicker } from '../../location/travel/TravelModePicker'
 import { LocationPicker } from '../places/LocationPicker'
+import type { PlaceChoice } from '../places/usePlaceChoice'
 import type { FormStore } from './createForm'
 import { FormPart, Hint } from './formTexts'
 
-export const PlaceSection = memo(function PlaceSection({
-  form,
-  disabled,
-}: {
+export interface PlaceSectionProps {
   form: FormStore
+  choice: PlaceChoice
   disabled: boolean
-}) {
+}
+
+export function PlaceSection({ form, choice, disabled }: PlaceSectionProps) {
   const { t } = useTranslation()
-  const destination = form.use(({ destination }) => destination)
   const travelMode = form.use(({ travelMode }) => travelMode)
-  const published = form.use(({ published }) => published)
   const isForFriends = form.use(({ visibility }) => visibility === 'friends')
   return (
     <>
       <FormPart>
-        <LocationPicker
-          key={published} // without what was typed for the last one
-          value={destination}
-          disabled={disabled}
-          onChange={(destination, destinationZone) => form.change({ destination, destinationZone })}
-          onPending={isPlacePending => form.change({ isPlacePending })}
-        />
-        {destination ? null : (
+        <LocationPicker choice={choice} disabled={disabled} />
+        {choice.value || choice.unsettled ? null : (
           <Hint>{t(isForFriends ? 'destination.defaultHintPrivate' : 'destination.defaultHint')}</Hint>
         )}
       </FormPart>
@@ -42,4 +34,4 @@ export const PlaceSection = memo(function PlaceSection({
       </FormPart>
     </>
   )
-})
+}

@@ -9,9 +9,11 @@ import { TextButton } from '../../ui/TextButton'
 import { useActivityLimits } from '../days/dayLimits'
 import { type CategoryCount, useCategoryLabel } from '../kinds/categories'
 import { needsApproval } from '../kinds/groupSize'
+import type { PlaceChoice } from '../places/usePlaceChoice'
 import { useWishDemand } from '../wishes/useWishDemand'
 import { demandFor, openCountFor } from '../wishes/wishRules'
 import { canPublish, type FormStore, isDayFull, type Surroundings, wishTypeFor } from './createForm'
+import { Problem } from './formTexts'
 
 export interface PublishSectionProps {
   form: FormStore
@@ -19,6 +21,7 @@ export interface PublishSectionProps {
   /** Today's open activities. */
   counts: readonly CategoryCount[]
   busy: boolean
+  unsettledPlace: PlaceChoice['unsettled']
   /** The last attempt was refused because of the user's other activities. */
   isAboutOthers: boolean
   onPublish(): void
@@ -31,6 +34,7 @@ export const PublishSection = memo(function PublishSection({
   around,
   counts,
   busy,
+  unsettledPlace,
   isAboutOthers,
   onPublish,
   onJoinInstead,
@@ -40,7 +44,6 @@ export const PublishSection = memo(function PublishSection({
   const limits = useActivityLimits()
   const demand = useWishDemand(around.position)
   const categoryLabel = useCategoryLabel()
-  const again = form.use(({ again }) => again)
   const isReviewed = form.use(({ kind, groupSize }) => needsApproval(kind, groupSize))
   const isFull = form.use(all => isDayFull(all, around.now, limits))
   const isReady = form.use(all => canPublish(all, around, limits))
@@ -53,16 +56,6 @@ export const PublishSection = memo(function PublishSection({
   const openActivities = () => openRoute(router, '/activities')
   return (
     <>
-      {again ? (
-        <ErrorBanner
-          tone="info"
-          message={
-            again.names.length > 0
-              ? t('again.banner', { names: again.names.join(', ') })
-              : t('again.bannerNobody')
-          }
-        />
-      ) : null}
       {isReviewed ? <ErrorBanner tone="info" message={t('create.approvalRequired')} /> : null}
       {isFull ? (
         <ErrorBanner
@@ -85,9 +78,10 @@ export const PublishSection = memo(function PublishSection({
         <ErrorBanner tone="info" message={t('wishes.demandCreate', { count: lookingCount, activity })} />
       ) : null}
       {isForFriend ? <ErrorBanner tone="info" message={t('wishes.forFriendNote')} /> : null}
+      {unsettledPlace === 'typed' ? <Problem>{t('destination.pickOrClear')}</Problem> : null}
       <Button
         label={t(busy ? 'create.publishing' : 'create.publish')}
-        disabled={busy || !isReady}
+        disabled={busy || !isReady || unsettledPlace !== null}
         onPress={onPublish}
       />
     </>

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { AgainTemplate } from '../../services/records/activities'
 import type { FriendGroup } from '../../services/records/friends'
 import { repeated } from './againTemplate'
@@ -11,7 +11,7 @@ const NOW = new Date(2027, 2, 10, 12, 10) // a Wednesday
 const HERE = { lat: 32, lng: 34.7 }
 const FAR = { name: 'Far away', lat: 32, lng: 35.7 }
 const PLACE = { here: HERE, destination: { name: 'Near the host', ...HERE } }
-const around: Surroundings = { now: NOW, position: HERE, groups: [], gender: 'male' }
+const around: Surroundings = { now: NOW, position: HERE, groups: [], areGroupsNew: true, gender: 'male' }
 const group = (id: string) => ({ id, name: id }) as FriendGroup
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW }))
@@ -67,11 +67,17 @@ test('an idea of one’s own, for a group of friends, tomorrow, in place of some
   })
 })
 
-test('a group that could not be looked up is no reason to show the activity to all friends', () => {
-  const groupsOf = (groups: FriendGroup[] | null) =>
-    sent({ visibility: 'friends', groupIds: ['work'] }, { groups })?.visible_group_ids
-  expect(groupsOf(null)).toEqual(['work'])
-  expect(groupsOf([group('home')])).toBeUndefined() // it was deleted
+test('what could not be looked up is no reason to show the activity to more people', () => {
+  const groupsOf = (read: Partial<Surroundings>) =>
+    sent({ visibility: 'friends', groupIds: ['work'] }, read)?.visible_group_ids
+  expect(groupsOf({ groups: null, areGroupsNew: false })).toEqual(['work'])
+  expect(groupsOf({ groups: [group('home')], areGroupsNew: false })).toEqual(['work']) // it may be newer
+  expect(groupsOf({ groups: [group('home')] })).toBeUndefined() // it was deleted
+
+  const genderOf = (gender: Surroundings['gender']) =>
+    sent({ targetGender: 'female_only' }, { gender })?.target_gender
+  expect(genderOf(undefined)).toBe('female_only')
+  expect(genderOf(null)).toBe('all')
 })
 
 test('a friend hears of what they wished for, and of nothing else', () => {
@@ -98,7 +104,6 @@ test.each<[string, Partial<CreateForm>, boolean]>([
   ['no time left today', { day: 0, todayMinutes: null }, false],
   ['a place too far away for now', { destination: FAR }, false],
   ['the same tomorrow', { destination: FAR, day: 1 }, true],
-  ['a place that is being looked up', { isPlacePending: true }, false],
 ])('canPublish: %s', (_, part, expected) => {
   expect(canPublish(filled(part), around, null)).toBe(expected)
 })
@@ -169,16 +174,34 @@ test('a start that the form doesn’t offer, or half a template, leaves the rest
   expect(repeated('old', {}, 'Someone', NOW).again).toEqual({ id: 'old', names: [] })
 })
 
-test('a template that comes late leaves alone what was chosen meanwhile', () => {
-  const form = createForm(NOW)
-  const before = form.get()
-  form.change({ activityType: 'beer', kind: 'meetup', details: 'At the bar' })
-  form.fill({ activityType: 'community', kind: 'community', details: 'Old', groupSize: 4 }, before)
-  expect(form.get()).toMatchObject({
-    activityType: 'beer',
-    kind: 'meetup',
-    details: 'At the bar',
-    groupSize: 4,
+describe('what comes into the form late', () => {
+  const late = { activityType: 'community', kind: 'community', details: 'Old', groupSize: 4 } as const
+  const fillAfter = (meanwhile: Partial<CreateForm>) => {
+    const form = createForm(NOW)
+    const before = form.get()
+    form.change(meanwhile)
+    form.fill(late, before)
+    return form.get()
+  }
+
+  test('a template leaves alone what was chosen meanwhile', () => {
+    expect(fillAfter({ groupSize: 3 })).toMatchObject({ ...late, groupSize: 3 })
+  })
+
+  test.each([{ activityType: 'beer' }, { details: 'At the bar' }])(
+    'nothing of a template belongs to another idea: %o',
+    idea => expect(fillAfter(idea)).toMatchObject({ activityType: null, details: '', groupSize: 2, ...idea }),
+  )
+
+  test('what is repeated while the last activity is still being published stays when that is done', () => {
+    const form = createForm(NOW)
+    form.change({ activityType: 'beer', details: 'At the bar', destination: FAR })
+    const sent = form.get()
+    form.fill({ ...late, again: { id: 'old', names: [] } }, sent)
+    form.clear(sent)
+    expect(form.get()).toMatchObject(late)
+    form.clear(form.get())
+    expect(form.get()).toMatchObject({ activityType: null, details: '', destination: null, again: null })
   })
 })
 

@@ -42,8 +42,6 @@ export interface CreateForm {
   destination: Destination | null
   /** The user has been warned of it. */
   destinationZone: DestinationZone | null
-  /** A place has been picked, and is still being looked up. */
-  isPlacePending: boolean
   travelMode: TravelMode
   day: DayPos
   /** Null: today is over. */
@@ -61,8 +59,6 @@ export interface CreateForm {
   again: { id: Id; names: string[] } | null
   /** A friend has wished for this type. */
   friendWish: { userId: Id; activityType: ActivityType } | null
-  /** How many have been published with it. */
-  published: number
 }
 
 /** What the form is judged by, and isn't part of it. */
@@ -71,22 +67,17 @@ export interface Surroundings {
   now: Date
   /** Null: not known well enough to say what is too far. */
   position: Point | null
-  /** Null: not read yet. */
+  /** As last read; null: not read yet. */
   groups: readonly FriendGroup[] | null
-  gender: Gender | null
+  /** They have been read since the last look at the screen: what isn't among them is gone. */
+  areGroupsNew: boolean
+  /** Null: none is given; undefined: not read yet. */
+  gender: Gender | null | undefined
 }
 
 /** Likely to be the same for the next activity. */
 type Lasting =
-  | 'setting'
-  | 'isPlacePending'
-  | 'day'
-  | 'todayMinutes'
-  | 'weekMinutes'
-  | 'allowNominations'
-  | 'groupSize'
-  | 'anyAdult'
-  | 'published'
+  'setting' | 'day' | 'todayMinutes' | 'weekMinutes' | 'allowNominations' | 'groupSize' | 'anyAdult'
 
 const FRESH: Omit<CreateForm, Lasting> = {
   activityType: null,
@@ -107,14 +98,12 @@ export function createForm(now = new Date()) {
   const state = createStore<CreateForm>({
     ...FRESH,
     setting: null,
-    isPlacePending: false,
     day: 'now',
     todayMinutes: defaultMinutesFor(0, now),
     weekMinutes: DEFAULT_WEEK_MINUTES,
     allowNominations: false,
     groupSize: 2,
     anyAdult: false,
-    published: 0,
   })
   const change = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
   let countedFrom = now
@@ -131,18 +120,33 @@ export function createForm(now = new Date()) {
       if (left > 0) change({ day: left })
       else change({ day: 0, todayMinutes: left === 0 ? weekMinutes : defaultMinutesFor(0, today) })
     },
-    /** Leaves alone what the user has changed since `before`. */
+    /** Leaves alone what the user has changed since `before`, and everything once it is about another idea. */
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
-      const isTouched = (field: keyof CreateForm) => now[field] !== before[field]
+      if (!isSameIdea(now, before)) return
       const fields = Object.keys(part) as (keyof CreateForm)[]
-      const free = fields.filter(field => !isTouched(field === 'kind' ? 'activityType' : field)) // chosen as one
-      change(Object.fromEntries(free.map(field => [field, part[field]])))
+      change(
+        Object.fromEntries(
+          fields.filter(field => now[field] === before[field]).map(field => [field, part[field]]),
+        ),
+      )
     },
-    clear: () => change({ ...FRESH, published: state.get().published + 1 }),
+    /** What was sent is done with; another idea that has come into the form meanwhile is not. */
+    clear(sent: CreateForm): void {
+      change(isSameIdea(state.get(), sent) ? FRESH : { cover: null })
+    },
     /** Most of the form has nothing to do with a letter typed. */
     use: state.usePart,
   }
+}
+
+function isSameIdea(one: CreateForm, other: CreateForm): boolean {
+  return (
+    one.activityType === other.activityType &&
+    one.kind === other.kind &&
+    one.details === other.details &&
+    one.again === other.again
+  )
 }
 
 export type FormStore = ReturnType<typeof createForm>
@@ -164,20 +168,21 @@ export function choosesAge({ kind, groupSize }: CreateForm): boolean {
 export const TARGET_GENDERS: readonly TargetGender[] = ['all', 'female_only', 'male_only']
 
 /** Only women invite women alone, and men men. */
-export function canChooseAudience(value: TargetGender, ownGender: Gender | null): boolean {
+export function canChooseAudience(value: TargetGender, ownGender: Surroundings['gender']): boolean {
   return value === 'all' || value === `${ownGender}_only`
 }
 
+/** Until the own gender has been read, what was chosen counts: "Everyone" would be more than the user wants. */
 export function audienceOf(form: Pick<CreateForm, 'targetGender'>, { gender }: Surroundings): TargetGender {
-  return canChooseAudience(form.targetGender, gender) ? form.targetGender : 'all'
+  return gender === undefined || canChooseAudience(form.targetGender, gender) ? form.targetGender : 'all'
 }
 
 /** Until the groups have been read, a chosen one counts: without it all friends would see the activity. */
 export function groupsInUse(
   { groupIds }: Pick<CreateForm, 'groupIds'>,
-  { groups }: Pick<Surroundings, 'groups'>,
+  { groups, areGroupsNew }: Pick<Surroundings, 'groups' | 'areGroupsNew'>,
 ): Id[] {
-  return groups ? keepExisting(groupIds, groups) : groupIds
+  return groups && areGroupsNew ? keepExisting(groupIds, groups) : groupIds
 }
 
 /** Null: it starts now, or no time is left today. */
@@ -215,7 +220,6 @@ export function canPublish(
   const isNamed = form.activityType !== null || customTitleOf(form) !== null
   return (
     isNamed &&
-    !form.isPlacePending &&
     !isDayFull(form, around.now, limits) &&
     startsInTime(form, around.now) &&
     reachOf(form, around)?.ok !== false &&

@@ -1,4 +1,5 @@
 import { StyleSheet, type TextProps, View, type ViewProps } from 'react-native'
+import { FieldLabel } from '../../ui/FieldLabel'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 
@@ -9,7 +10,7 @@ export function FormPart(props: ViewProps) {
 
 /** What the choices below it are about. */
 export function FormLabel(props: TextProps) {
-  return <Text role="heading" {...props} style={useThemedStyles(makeStyles).label} />
+  return <FieldLabel role="heading" {...props} />
 }
 
 export function Hint(props: TextProps) {
@@ -24,7 +25,6 @@ export function Problem(props: TextProps) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
-    label: { color: palette.text, fontSize: 16, fontWeight: '600', textAlign: textStart },
     problem: { color: palette.danger, fontSize: 14, textAlign: textStart },
   })
 

@@ -1,7 +1,16 @@
 import { activitiesApi } from '../../services/api'
 import { ApiError } from '../../services/client'
-import type { CreatedIntent, IntentDraft } from '../../services/records/activities'
+import type { CreatedIntent, Destination, IntentDraft } from '../../services/records/activities'
 import { overlapConflict } from '../joining/conflicts'
+
+/**
+ * The same for two attempts at the same activity. Between them the user may have moved, left the screen, or given up
+ * something else for it.
+ */
+export function attemptKey(draft: IntentDraft, picked: Destination | null): string {
+  const { lat, lng, destination, destination_zone_ack, for_wish_of, replace_conflict_ids, ...wanted } = draft
+  return JSON.stringify([wanted, picked])
+}
 
 /**
  * Where an attempt whose answer got lost has arrived all the same, the next one collides with it. Gives that activity;
@@ -17,7 +26,6 @@ export async function publishedBefore(draft: IntentDraft, refusal: unknown): Pro
     found.activity_type === draft.activity_type &&
     (found.custom_title ?? '') === (draft.custom_title ?? '') &&
     (found.description ?? '') === (draft.description ?? '') &&
-    found.destination_name === draft.destination.name &&
     found.max_participants === draft.max_participants &&
     Object.is(Date.parse(found.starts_at ?? ''), Date.parse(draft.scheduled_at ?? '')) // neither: both now
   if (!isSame) return null

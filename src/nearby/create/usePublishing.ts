@@ -24,7 +24,7 @@ import { overlapMessage, swapConflict } from '../joining/conflicts'
 import type { CreateForm, FormStore, Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
 import { tellNoPosition } from './noPosition'
-import { publishedBefore } from './publishedBefore'
+import { attemptKey, publishedBefore } from './publishedBefore'
 
 /** What the user has to answer before the activity can be published. Each leads on to the next attempt. */
 export interface Questions {
@@ -78,11 +78,12 @@ export function usePublishing(form: FormStore, around: Surroundings) {
   }
 
   /** The activity is there: whatever fails from now on, the user must not publish it once more. */
-  function finish(created: CreatedIntent, { cover }: CreateForm, isMine: () => boolean): void {
+  function finish(created: CreatedIntent, sent: CreateForm, isMine: () => boolean): void {
+    const { cover } = sent
     if (cover) void uploadCover(created.id, cover, isMine)
     offerToShare(userId, created)
     setFromCreated(created).catch(() => undefined) // a phone that can't store it has it until the next start
-    form.clear()
+    form.clear(sent)
     if (navigation.isFocused()) openRoute(router, HOME)
   }
 
@@ -107,7 +108,7 @@ export function usePublishing(form: FormStore, around: Surroundings) {
   }
 
   /** Sent, and nobody knows whether it has arrived. */
-  const unanswered = useRef<CreateForm | null>(null)
+  const unanswered = useRef<string | null>(null)
 
   const publish = useGuarded(
     async (replacing: readonly Id[] = [], acknowledged: DestinationZone | null = null) => {
@@ -123,14 +124,15 @@ export function usePublishing(form: FormStore, around: Surroundings) {
       const place = { here: coords, destination: await destinationOf(sent, coords, currentLanguage()) }
       const draft = intentDraft(sent, around, place, { replacing, acknowledged })
       if (!draft || !isMine()) return
+      const attempt = attemptKey(draft, sent.destination)
       let created: CreatedIntent
       try {
         created = await api.createIntent(draft)
       } catch (error) {
-        const earlier = unanswered.current === sent ? await publishedBefore(draft, error) : null
+        const earlier = unanswered.current === attempt ? await publishedBefore(draft, error) : null
         if (!isMine()) return
         if (!earlier) {
-          if (error instanceof ApiError && error.isNetworkError) unanswered.current = sent
+          if (error instanceof ApiError && error.isNetworkError) unanswered.current = attempt
           refuse(error, replacing)
           return
         }

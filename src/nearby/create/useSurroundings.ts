@@ -3,7 +3,6 @@ import { getCurrentCoords } from '../../location/position'
 import { useOwnGender } from '../../profile/ownGender'
 import { activitiesApi, friendsApi } from '../../services/api'
 import type { Point } from '../../services/records/common'
-import type { FriendGroup } from '../../services/records/friends'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { setActivityLimits } from '../days/dayLimits'
@@ -27,21 +26,25 @@ function useOwnPosition(): Point | null {
   return position
 }
 
-function useFriendGroups(): FriendGroup[] | null {
-  const [groups, setGroups] = useState<FriendGroup[] | null>(null)
+function useFriendGroups(): Pick<Surroundings, 'groups' | 'areGroupsNew'> {
+  const [read, setRead] = useState<Pick<Surroundings, 'groups' | 'areGroupsNew'>>({
+    groups: null,
+    areGroupsNew: false,
+  })
   const begin = useRuns()
   useFresh(
     useCallback(() => {
       const isNewest = begin()
+      setRead(({ groups }) => ({ groups, areGroupsNew: false }))
       friendsApi.groups().then(
-        reply => {
-          if (isNewest()) setGroups(reply.groups)
+        ({ groups }) => {
+          if (isNewest()) setRead({ groups, areGroupsNew: true })
         },
         () => undefined, // the old ones are better than none
       )
     }, [begin]),
   )
-  return groups
+  return read
 }
 
 function useFreshLimits(): void {
@@ -65,5 +68,5 @@ export function useSurroundings(): Surroundings {
   const position = useOwnPosition()
   const groups = useFriendGroups()
   const gender = useOwnGender()
-  return useMemo(() => ({ now, position, groups, gender }), [now, position, groups, gender])
+  return useMemo(() => ({ now, position, ...groups, gender }), [now, position, groups, gender])
 }

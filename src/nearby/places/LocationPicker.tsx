@@ -1,95 +1,79 @@
-import { type ComponentRef, useEffect, useRef, useState } from 'react'
+import { type ComponentRef, useRef } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, type TextInput, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { hideKeyboard } from '../../platform/keyboard'
-import { placesApi } from '../../services/api'
 import type { Destination } from '../../services/records/activities'
-import type { DestinationZone } from '../../services/records/common'
 import type { PlaceResult } from '../../services/records/places'
+import { FieldLabel } from '../../ui/FieldLabel'
 import { Glyph } from '../../ui/Glyph'
+import { Input } from '../../ui/Input'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
-import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../../ui/theme'
-import { useRuns } from '../../ui/useRuns'
 import { DestinationZoneModal } from './DestinationZoneModal'
-import { usePlaceSearch } from './usePlaceSearch'
+import type { PlaceChoice } from './usePlaceChoice'
 
 export interface LocationPickerProps {
-  value: Destination | null
-  /** With the zone that the user has been warned of, where the place lies in one. */
-  onChange(place: Destination | null, zone: DestinationZone | null): void
-  /** A place has been picked and is not in `value` yet: whoever sends that has to wait. */
-  onPending?(isPending: boolean): void
+  choice: PlaceChoice
   disabled?: boolean
+  /** What it asks for stands above it already. */
+  bare?: boolean
 }
 
 /** Finds the place where people meet. */
-export function LocationPicker({ value, onChange, onPending, disabled = false }: LocationPickerProps) {
+export function LocationPicker({ choice, disabled = false, bare = false }: LocationPickerProps) {
+  const { t } = useTranslation()
+  return (
+    <View style={styles.picker}>
+      {bare ? null : <FieldLabel aria-hidden={!choice.value}>{t('destination.label')}</FieldLabel>}
+      {choice.value ? (
+        <ChosenPlace place={choice.value} disabled={disabled} onClear={choice.clear} />
+      ) : (
+        <PlaceSearch choice={choice} disabled={disabled} />
+      )}
+      <DestinationZoneModal zone={choice.zone} onConfirm={choice.accept} onCancel={choice.refuse} />
+    </View>
+  )
+}
+
+interface ChosenPlaceProps {
+  place: Destination
+  disabled: boolean
+  onClear(): void
+}
+
+function ChosenPlace({ place, disabled, onClear }: ChosenPlaceProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const search = usePlaceSearch()
+  return (
+    <View style={styles.value}>
+      <Glyph name="location" size={20} color={palette.primary} />
+      <Text numberOfLines={1} style={[styles.name, styles.chosen]}>
+        {place.name}
+      </Text>
+      <RemoveButton size={20} label={t('destination.clear')} disabled={disabled} onPress={onClear} />
+    </View>
+  )
+}
+
+function PlaceSearch({ choice, disabled }: { choice: PlaceChoice; disabled: boolean }) {
+  const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
+  const palette = usePalette()
   const field = useRef<ComponentRef<typeof TextInput>>(null)
-  /** Whether the user has to be warned of it is being asked. */
-  const [checked, setChecked] = useState<Destination | null>(null)
-  const [warned, setWarned] = useState<{ place: Destination; zone: DestinationZone } | null>(null)
-  const begin = useRuns()
-
-  const pending = useRef(onPending)
-  useEffect(() => {
-    pending.current = onPending
-  })
-  const isPending = checked !== null || warned !== null
-  useEffect(() => {
-    if (!isPending) return
-    pending.current?.(true)
-    return () => pending.current?.(false)
-  }, [isPending])
-
-  const pick = async ({ name, lat, lng }: PlaceResult) => {
-    const isNewest = begin()
-    search.clear()
+  const { search, checked } = choice
+  const pick = (place: PlaceResult) => {
     field.current?.blur()
     hideKeyboard()
-    const place = { name, lat, lng }
-    setChecked(place)
-    // without an answer the server still asks for what it wants when the activity is published
-    const reply = await placesApi.zone(lat, lng).catch(() => null)
-    if (!isNewest()) return
-    setChecked(null)
-    if (reply?.zone) setWarned({ place, zone: reply.zone })
-    else onChange(place, null)
-  }
-
-  if (value) {
-    return (
-      <View style={styles.picker}>
-        <Text style={styles.label}>{t('destination.label')}</Text>
-        <View style={styles.value}>
-          <Glyph name="location" size={20} color={palette.primary} />
-          <Text numberOfLines={1} style={[styles.name, styles.chosen]}>
-            {value.name}
-          </Text>
-          <RemoveButton
-            size={20}
-            label={t('destination.clear')}
-            disabled={disabled}
-            onPress={() => {
-              search.clear()
-              onChange(null, null)
-            }}
-          />
-        </View>
-      </View>
-    )
+    void choice.pick(place)
   }
   const { places, failed, isAsked, isSearching } = search
   return (
-    <View style={styles.picker}>
-      <TextField
+    <>
+      <Input
         ref={field}
-        label={t('destination.label')}
+        aria-label={t('destination.label')}
         placeholder={t('destination.placeholder')}
         accessibilityHint={t('destination.hint')}
         autoCorrect={false}
@@ -112,7 +96,7 @@ export function LocationPicker({ value, onChange, onPending, disabled = false }:
             <Pressable
               key={place.id}
               role="button"
-              onPress={() => void pick(place)}
+              onPress={() => pick(place)}
               style={({ pressed }) => [styles.place, index > 0 && styles.next, pressed && styles.pressed]}
             >
               <Text style={styles.name}>{place.name}</Text>
@@ -121,26 +105,18 @@ export function LocationPicker({ value, onChange, onPending, disabled = false }:
           ))}
         </View>
       ) : null}
-      <DestinationZoneModal
-        zone={warned?.zone ?? null}
-        onConfirm={zone => {
-          if (warned) onChange(warned.place, zone)
-          setWarned(null)
-        }}
-        onCancel={() => setWarned(null)}
-      />
-    </View>
+    </>
   )
 }
+
+const styles = StyleSheet.create({ picker: { gap: spacing.sm } })
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     chosen: { flex: 1 },
-    label: { color: palette.muted, fontSize: 14, textAlign: textStart },
     name: { color: palette.text, flexShrink: 1, fontSize: 16, textAlign: textStart },
     next: { borderColor: palette.border, borderTopWidth: 1 },
     note: { color: palette.muted, fontSize: 14, textAlign: textStart },
-    picker: { gap: spacing.xs },
     place: { minHeight: 44, justifyContent: 'center', padding: spacing.sm + 4 },
     places: { borderColor: palette.border, borderRadius: 10, borderWidth: 1, overflow: 'hidden' },
     pressed: { backgroundColor: palette.accentSoft },
