@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { acceptTerms } from './signingIn.ts'
-import { expect, leaveAndReturn, test } from './test.ts'
+import { expect, leaveAndReturn, onceRead, test } from './test.ts'
 
 const nearby = (page: Page) => page.getByRole('tab', { name: 'Nearby' })
 
@@ -169,4 +169,26 @@ test('a gate comes above a window that is already open', async ({ openAs, server
   await acceptTerms(page)
   await page.getByRole('switch', { name: 'Focus mode' }).click()
   await expect(page.getByText('On: no notifications')).toBeVisible()
+})
+
+test('a window goes with its screen when another one opens above, and is back with it', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  await page.getByRole('button', { name: 'Ask to join' }).first().click()
+  await page.getByRole('button', { name: 'Got it' }).click(onceRead)
+  const question = page.getByRole('dialog', { name: 'How will you get there?' })
+  await question.getByRole('radio', { name: 'Cycling' }).click()
+
+  const push = { id: 'push', data: { type: 'content_removed' } }
+  await page.evaluate(tap => __platform.emit('notifications', 'tap', tap), push)
+  await expect(question).toBeHidden()
+  await page.keyboard.press('Escape')
+  await server.fault({ on: 'POST /support/app-report', reply: { status: 500 } })
+  await page.getByRole('button', { name: 'Send to the support team' }).click()
+  await page.getByRole('alert').getByRole('button', { name: 'Close message' }).click()
+
+  await page.getByRole('link', { name: 'Go back' }).click()
+  await expect(question.getByRole('radio', { name: 'Cycling' })).toBeChecked()
 })

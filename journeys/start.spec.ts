@@ -54,11 +54,39 @@ test('signed in, every path but those for signing in opens its screen', async ({
   for (const [path, title] of screens) {
     await follow(page, path)
     await expect(heading(page, title), path).toBeVisible()
+    await expect(page.getByRole('heading', { level: 1 }), path).toHaveCount(1)
     expect(new URL(page.url()).pathname).toBe(path)
   }
   await follow(page, '/check-in')
   await expect(page.getByText('What are you into this week?')).toBeVisible()
   for (const path of ONBOARDING) await leadsHome(page, path, 'Nearby')
+})
+
+test('a screen that is opened by its address has a way to the start', async ({ page, openAs }) => {
+  await page.goto('/legal/terms')
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible()
+  await openAs('guest', '/settings')
+  await page.getByRole('button', { name: 'About the app' }).click()
+  await page.getByRole('link', { name: 'Go back' }).click()
+  await expect(heading(page, 'Settings')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby', selected: true })).toBeVisible()
+})
+
+test('what gets the focus stands above the tab bar', async ({ openAs }) => {
+  const page = await openAs('guest', '/create')
+  await page.getByRole('radio').first().focus()
+  const bar = (await page.getByRole('tab', { name: 'Nearby' }).boundingBox())!
+  const focused = page.locator(':focus')
+  const places: number[] = []
+  while ((await focused.getAttribute('href')) !== '/') {
+    const { y, height } = (await focused.boundingBox())!
+    places.push(y + height)
+    await page.keyboard.press('Tab')
+  }
+  expect(places.length).toBeGreaterThan(10)
+  expect(Math.max(...places)).toBeLessThan(bar.y)
 })
 
 test('signed out, a path of the signed-in app shows the welcome screen; the open ones open', async ({
@@ -219,5 +247,18 @@ test.describe('on a narrow phone, with texts of double size', () => {
       const { x, width } = (await button.boundingBox())!
       expect((await heading(page, name).boundingBox())!.x, name).toBeGreaterThan(x + width)
     }
+  })
+
+  test('the tab bar has its titles in one size, and none is cut', async ({ openAs }) => {
+    const page = await openAs('guest')
+    await expect(page.getByRole('tab')).toHaveCount(5)
+    const titles = await page.getByRole('tab').evaluateAll(tabs =>
+      tabs.map(tab => {
+        const text = [...tab.querySelectorAll('[dir=auto]')].at(-1)! // a badge comes before it
+        return { size: getComputedStyle(text).fontSize, cut: text.scrollWidth > text.clientWidth }
+      }),
+    )
+    expect(new Set(titles.map(({ size }) => size)).size).toBe(1)
+    expect(titles.map(({ cut }) => cut)).not.toContain(true)
   })
 })

@@ -1,6 +1,13 @@
 import { tapOn } from './system.ts'
 import { expect, test } from './test.ts'
 
+test('a screen that the app starts with has a way to the tabs', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///settings/about' })
+  await phone.see('About the app')
+  await phone.press('Back')
+  await phone.see('Nearby')
+})
+
 test('a link that nobody can read leads home, and not to a second set of tabs', async ({ startAs }) => {
   const phone = await startAs('guest')
   await phone.see('Nearby')

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useWindowShown } from '../ui/Modal'
 import { StepUpModal } from './StepUpModal'
 import {
   currentStepUp,
@@ -14,7 +15,9 @@ import {
  */
 export function StepUpHost() {
   const [challenge, setChallenge] = useState<StepUpChallenge | null>(null)
+  const isShown = useWindowShown()
   useEffect(() => {
+    if (!isShown) return
     const host = registerStepUpHost()
     const show = (next: StepUpChallenge | null) => setChallenge(isTopStepUpHost(host.id) ? next : null)
     const stop = subscribeStepUp(show)
@@ -22,7 +25,8 @@ export function StepUpHost() {
     return () => {
       stop()
       host.unregister()
+      setChallenge(null) // the next host asks
     }
-  }, [])
+  }, [isShown])
   return challenge ? <StepUpModal key={challenge.id} challenge={challenge} /> : null
 }

@@ -1,3 +1,5 @@
+import type { ViewStyle } from 'react-native'
+
 /** What the page around the app needs to be told in a browser. A phone has no page. */
 
 /** For screen readers, which choose their voice by it. */
@@ -8,3 +10,12 @@ export function setFocusColor(_color: string): void {}
 
 /** A box that doesn't show what hangs over its edge, and that nothing scrolls there. */
 export const CLIPPED: { overflow: 'hidden' } = { overflow: 'hidden' }
+
+/** For a window, by what is in it: the phone itself takes it down with its screen, and shows it again. */
+export function setWindowShown(_content: unknown, _shown: boolean): void {}
+
+/**
+ * For what lies around scrolling content whose end is covered up to this height. A browser that goes from control to
+ * control brings each into view, and knows of nothing above it.
+ */
+export const coveredBelow = (_height: number): ViewStyle => ({})

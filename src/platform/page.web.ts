@@ -8,12 +8,22 @@ export function setFocusColor(color: string): void {
   root.style.setProperty('--focus', color)
 }
 
+/** Each window lies beside the app in the page, whatever becomes of the screen that has opened it. */
+export function setWindowShown(content: unknown, shown: boolean): void {
+  if (content instanceof Element) content.closest('body > div')?.toggleAttribute('hidden', !shown)
+}
+
 /** What is merely hidden, a browser still brings into view when it gets the focus. */
 export const CLIPPED = { overflow: 'clip' as 'hidden' }
 
+export const coveredBelow = (height: number): object => ({ '--covered-below': `${height}px` })
+
 // without weight, so that a control which shows its focus itself can do without the ring
 const rule = document.createElement('style')
-rule.textContent = ':where(:focus-visible) { outline: 2px solid var(--focus); outline-offset: 2px }'
+rule.textContent = `
+  :where(:focus-visible) { outline: 2px solid var(--focus); outline-offset: 2px }
+  :where(div) { scroll-padding-bottom: var(--covered-below, 0) }
+`
 document.head.append(rule)
 
 /** What a browser presses at the space bar only where the element is its own. */

@@ -1,5 +1,13 @@
-import { DarkTheme, DefaultTheme, LocaleProvider, ThemeProvider as NavigationTheme, Stack } from 'expo-router'
-import { Fragment, useEffect, useMemo } from 'react'
+import {
+  DarkTheme,
+  DefaultTheme,
+  LocaleProvider,
+  ThemeProvider as NavigationTheme,
+  router,
+  Stack,
+} from 'expo-router'
+import { HeaderBackButton } from 'expo-router/react-navigation'
+import { type ComponentProps, Fragment, useEffect, useMemo } from 'react'
 import { View } from 'react-native'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
@@ -16,6 +24,7 @@ import { fontsReady } from '../ui/fonts'
 import { headerTitle } from '../ui/headerTitle'
 import { Later } from '../ui/Later'
 import { oneLine } from '../ui/oneLine'
+import { HOME } from '../ui/openRoute'
 import { nativeDir, type Palette, usePalette, webDir } from '../ui/theme'
 import { needsSystemFont, rubikFamily } from '../ui/typeface'
 import { ActivityCheckInGate } from './ActivityCheckInGate'
@@ -87,11 +96,20 @@ export function RootNavigator() {
   const userId = session?.userId ?? null
   const user = userId ?? 'signed out'
   const confirming = userId ?? pending?.userId // a pending sign-up may have to confirm a deletion
+  const toStart = (button: ComponentProps<typeof HeaderBackButton>) => (
+    <HeaderBackButton
+      {...button}
+      accessibilityLabel={t('common.back')}
+      onPress={() => router.replace(session ? HOME : '/')}
+    />
+  )
   const screen = ({ name, title, modal }: Route) => (
     <Stack.Screen
       key={name}
       name={name}
-      options={() => ({
+      options={({ route, navigation }) => ({
+        // opened by its address, it has nothing below it to go back to
+        ...(navigation.getState().routes[0]?.key === route.key && { headerLeft: toStart }),
         ...(title === undefined ? { headerShown: false } : { title: title && oneLine(t(title)) }),
         ...(modal && { presentation: 'modal' as const }),
       })}

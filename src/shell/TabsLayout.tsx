@@ -1,7 +1,7 @@
 import { usePathname, useRouter, useSegments } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import { memo, type ReactNode, useEffect, useRef } from 'react'
-import { type ColorValue, StyleSheet, View } from 'react-native'
+import { type ColorValue, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { enableScreens, screensEnabled } from 'react-native-screens'
 import { useRequiredSession } from '../account/session'
 import { LiveActivityModal } from '../activities/live/LiveActivityModal'
@@ -14,6 +14,7 @@ import { FriendsActionsMenu } from '../friends/meet/FriendsActionsMenu'
 import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
 import { loadBlurView } from '../platform/effects'
+import { coveredBelow } from '../platform/page'
 import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
@@ -21,9 +22,10 @@ import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName } from '../ui/Glyph'
 import { narrowTabTitle, tabTitle, useTabTitleAlign } from '../ui/headerTitle'
 import { Later } from '../ui/Later'
+import { lineWidth } from '../ui/lineWidth'
 import { HOME, openRoute } from '../ui/openRoute'
 import { Text } from '../ui/Text'
-import { TAB_BAR_HEIGHT, useTabBarBottom } from '../ui/tabBar'
+import { TAB_BAR_HEIGHT, useTabBarBottom, useTabBarSpace } from '../ui/tabBar'
 import { nativeDir, type Palette, spacing, usePalette, webLtr, withAlpha } from '../ui/theme'
 import { HeaderMenu } from './HeaderMenu'
 import { InviteRouter } from './invites/InviteRouter'
@@ -102,6 +104,22 @@ function useHomeAfterMeetup(): void {
   }, [endedId, isBusy, router])
 }
 
+/** What the bar leaves free on both sides. */
+const BAR_SIDE = 16
+const LABEL = { largest: 11, smallest: 7.7 }
+/** Beside the text, in each tab. */
+const LABEL_SIDE = 5
+/** Of a text in the bar, beside a bold one. */
+const LIGHT = 0.93
+
+/** One size for all titles: that in which the longest stands on its line. */
+function useLabelSize(titles: readonly string[]): number {
+  const { width, fontScale } = useWindowDimensions()
+  const room = (width - 2 * BAR_SIDE) / titles.length - 2 * LABEL_SIDE
+  const widest = LIGHT * Math.max(...titles.map(title => lineWidth(title, fontScale)))
+  return Math.min(LABEL.largest, Math.max(LABEL.smallest / fontScale, room / widest))
+}
+
 // memo, here and below: the navigator draws its header and its bar anew whenever anything in it changes
 const HomeTabs = memo(function HomeTabs() {
   const { t } = useTranslation()
@@ -109,6 +127,8 @@ const HomeTabs = memo(function HomeTabs() {
   const titleAlign = useTabTitleAlign()
   const still = useReducedMotion()
   const bottom = useTabBarBottom()
+  const covered = useTabBarSpace()
+  const labelSize = useLabelSize(TABS.map(({ title }) => t(title)))
   const unread = unreadBadge(useUnreadChats())
   const testing = useTestModeFlag()
   const dark = palette.scheme === 'dark'
@@ -126,6 +146,7 @@ const HomeTabs = memo(function HomeTabs() {
           headerTitle: tabTitle,
           headerTitleAlign: titleAlign,
           headerTintColor: header.tint,
+          sceneStyle: coveredBelow(covered),
           tabBarActiveTintColor: tint.active,
           tabBarInactiveTintColor: tint.inactive,
           tabBarBackground: () => (testing ? <TestBarBackground /> : <GlassBarBackground colors={palette} />),
@@ -136,7 +157,11 @@ const HomeTabs = memo(function HomeTabs() {
             fontWeight: '700',
           },
           tabBarItemStyle: styles.item,
-          tabBarLabel: props => <TabLabel color={props.color}>{props.children}</TabLabel>,
+          tabBarLabel: ({ color, children }) => (
+            <TabLabel color={color} size={labelSize}>
+              {children}
+            </TabLabel>
+          ),
           tabBarLabelPosition: 'below-icon', // a wide window would put it beside, under the larger icon
           tabBarStyle: {
             backgroundColor: 'transparent',
@@ -146,7 +171,7 @@ const HomeTabs = memo(function HomeTabs() {
             boxShadow: `0 6px 18px ${withAlpha(palette.glow, dark ? 0.35 : 0.15)}`,
             elevation: 0,
             height: TAB_BAR_HEIGHT,
-            marginHorizontal: 16,
+            marginHorizontal: BAR_SIDE,
             paddingBottom: 0,
             position: 'absolute',
           },
@@ -192,9 +217,15 @@ const Actions = memo(function Actions({ children }: { children?: ReactNode }) {
   )
 })
 
-const TabLabel = memo(function TabLabel({ color, children }: { color: ColorValue; children: string }) {
+interface TabLabelProps {
+  color: ColorValue
+  size: number
+  children: string
+}
+
+const TabLabel = memo(function TabLabel({ color, size, children }: TabLabelProps) {
   return (
-    <Text adjustsFontSizeToFit minimumFontScale={0.7} numberOfLines={1} style={[styles.label, { color }]}>
+    <Text numberOfLines={1} style={[styles.label, { color, fontSize: size }]}>
       {children}
     </Text>
   )
@@ -244,5 +275,5 @@ const styles = StyleSheet.create({
   },
   icon: { alignItems: 'center', height: 36, justifyContent: 'center', width: 44 },
   item: { height: TAB_BAR_HEIGHT, paddingVertical: 6 },
-  label: { fontSize: 11, marginTop: 4, textAlign: 'center' },
+  label: { marginTop: 4, textAlign: 'center' },
 })

@@ -6,6 +6,7 @@ import { announce } from '../platform/accessibility'
 import { messageDuration, useAccessibility, useReducedMotion } from './accessibility'
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
+import { useWindowShown } from './Modal'
 import { dismissPopup, isTopPopupHost, type PopupMessage, registerPopupHost, subscribePopups } from './popups'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
@@ -23,12 +24,14 @@ const LOOKS: Record<PopupMessage['tone'], { icon: IconName; color: keyof Palette
 export function ErrorPopupHost() {
   const { effective } = useAccessibility()
   const [popup, setPopup] = useState<PopupMessage | null>(null)
+  const isShown = useWindowShown()
   const settings = useRef(effective)
   useEffect(() => {
     settings.current = effective
   })
 
   useEffect(() => {
+    if (!isShown) return
     dismissPopup() // the host below would go on showing its message, and its timer would end ours early
     const host = registerPopupHost()
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -44,8 +47,9 @@ export function ErrorPopupHost() {
       stop()
       host.unregister()
       clearTimeout(timer)
+      setPopup(null) // else it would stand there for good when the window is back
     }
-  }, [])
+  }, [isShown])
 
   return popup ? <Popup popup={popup} /> : null
 }

@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import {
   type ComponentProps,
   type ComponentRef,
@@ -5,12 +6,15 @@ import {
   createContext,
   type ReactNode,
   useContext,
+  useEffect,
+  useRef,
   useState,
 } from 'react'
 import { Modal as NativeModal, StyleSheet, View } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
+import { setWindowShown } from '../platform/page'
 import { nativeDir, webDir } from './theme'
 
 /**
@@ -37,6 +41,22 @@ function useOpenings(visible: boolean): number {
   return last.openings
 }
 
+const WindowShown = createContext(true)
+
+/** False in a window that is not on the screen, though it is open: whatever is said there, nobody hears. */
+export const useWindowShown = () => useContext(WindowShown)
+
+/**
+ * The phone takes a window down while another screen covers the one it belongs to, and shows it again with that. One
+ * that opens below another screen stands above it.
+ */
+function useIsOnScreen(): boolean {
+  const inFront = useIsFocused()
+  const [openedBelow, setOpenedBelow] = useState(!inFront)
+  if (inFront && openedBelow) setOpenedBelow(false)
+  return inFront || openedBelow
+}
+
 /**
  * The `ref` of what closes a window when it is pressed beside it. A browser that looks for the window's first or
  * last control would else give it the focus.
@@ -45,35 +65,44 @@ export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
   if (view) view.focus = () => undefined
 }
 
-export function Modal({ ownDirection, onRequestClose, children, ...native }: ModalProps) {
-  const Cover = useContext(ModalCover)
-  const openings = useOpenings(native.visible ?? true)
+export function Modal(props: ModalProps) {
+  const openings = useOpenings(props.visible ?? true)
   if (openings === 0) return null // nobody has opened it yet
+  return <OpenedWindow key={openings} {...props} />
+}
+
+function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: ModalProps) {
+  const Cover = useContext(ModalCover)
+  const isShown = useIsOnScreen()
+  const content = useRef<ComponentRef<typeof View>>(null)
+  useEffect(() => setWindowShown(content.current, isShown), [isShown])
+  if (!isShown && native.visible === false) return null // it can't fade out unseen, and would do so on its return
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null
   return (
     <NativeModal
-      key={openings}
       {...native}
       onRequestClose={() => {
-        if (!Cover) onRequestClose() // nobody is to close what can't be seen
+        if (!Cover && isShown) onRequestClose() // nobody is to close what can't be seen
       }}
     >
-      {ownDirection ? (
-        <>
-          <View aria-hidden={Cover !== null} style={styles.fill}>
-            {children}
+      <WindowShown value={isShown}>
+        {ownDirection ? (
+          <>
+            <View ref={content} aria-hidden={Cover !== null} style={styles.fill}>
+              {children}
+            </View>
+            {cover}
+          </>
+        ) : (
+          <View {...webDir(direction)} style={[styles.fill, nativeDir(direction)]}>
+            <View ref={content} aria-hidden={Cover !== null} style={styles.fill}>
+              <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
+            </View>
+            {cover}
           </View>
-          {cover}
-        </>
-      ) : (
-        <View {...webDir(direction)} style={[styles.fill, nativeDir(direction)]}>
-          <View aria-hidden={Cover !== null} style={styles.fill}>
-            <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
-          </View>
-          {cover}
-        </View>
-      )}
+        )}
+      </WindowShown>
     </NativeModal>
   )
 }

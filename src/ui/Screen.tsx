@@ -1,5 +1,5 @@
 import { HeaderHeightContext, HeaderShownContext } from 'expo-router/react-navigation'
-import { type ReactNode, useContext } from 'react'
+import { type ComponentRef, type ReactNode, useContext, useEffect, useRef } from 'react'
 import { RefreshControl, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isRightToLeft } from '../platform/direction'
@@ -15,17 +15,31 @@ export interface ScreenProps {
   scroll?: boolean
   refreshing?: boolean
   onRefresh?(): void
+  /** Names what a scrolling screen shows: something else begins at the top. */
+  place?: string
   children?: ReactNode
 }
 
 /** The frame of a screen: clear of notches and bars, its content in one column. */
-export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh, children }: ScreenProps) {
+export function Screen({
+  title,
+  subtitle,
+  scroll,
+  refreshing = false,
+  onRefresh,
+  place,
+  children,
+}: ScreenProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { width } = useWindowDimensions()
   const insets = useSafeAreaInsets()
   const underHeader = useContext(HeaderShownContext)
   const headerHeight = useContext(HeaderHeightContext)
+  const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
+  useEffect(() => {
+    if (place !== undefined) scroller.current?.scrollTo({ y: 0, animated: false })
+  }, [place])
   const [start, end] = isRightToLeft() ? [insets.right, insets.left] : [insets.left, insets.right]
   const frame = [
     styles.frame,
@@ -43,7 +57,11 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
   const content = (
     <>
       {title ? (
-        <Text role="heading" style={[styles.title, { fontSize: titleSize }]}>
+        <Text
+          role="heading"
+          aria-level={underHeader ? '2' : '1'}
+          style={[styles.title, { fontSize: titleSize }]}
+        >
           {title}
         </Text>
       ) : null}
@@ -63,6 +81,7 @@ export function Screen({ title, subtitle, scroll, refreshing = false, onRefresh,
     <View style={frame}>
       <KeyboardAvoider offset={underHeader ? headerHeight : 0} style={styles.fill}>
         <ScrollView
+          ref={scroller}
           contentContainerStyle={[styles.column, styles.scrolled]}
           keyboardShouldPersistTaps="handled"
           showsVerticalScrollIndicator={false}

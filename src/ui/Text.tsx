@@ -8,7 +8,10 @@ import { fontStyleFor } from './typeface'
 
 export type { TextProps }
 
-/** Every text of the app: in the direction of its own first letter, and in the app's typeface. */
+/**
+ * Every text of the app: in the direction of its own first letter, and in the app's typeface. A heading is one below
+ * the screen's title, unless it is that title.
+ */
 export function Text({
   style,
   children,
@@ -20,6 +23,7 @@ export function Text({
   return (
     <NativeText
       textBreakStrategy="simple"
+      aria-level={props.role === 'heading' ? '2' : undefined}
       {...props}
       style={[
         style,

@@ -29,6 +29,7 @@ export function DaySelector({ pos, todayHasSlots, now, onChange, subtitle }: Day
   const { back, forward } = dayArrows(pos)
   return (
     <ArrowSelector
+      accessibilityLabel={t('create.scheduleLabel')}
       label={label()}
       sub={subtitle ?? hint}
       icon={pos === 'now' ? 'lightning-bolt' : 'calendar-month'}

@@ -28,7 +28,7 @@ export function BroadcastPopup() {
   const { socket } = useRealtime()
   const comeback = useComebacks()
   const router = useRouter()
-  const inFront = useIsFocused() // the phone takes a window away with its screen; it is there again with it
+  const inFront = useIsFocused() // nobody is interrupted on the screens above the tabs
   const [queue, setQueue] = useState<Broadcast[]>([])
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
   const closedAt = useRef(Number.NEGATIVE_INFINITY)

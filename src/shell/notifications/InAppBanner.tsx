@@ -8,6 +8,7 @@ import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { FloatingCard } from '../../ui/FloatingCard'
 import { Glyph } from '../../ui/Glyph'
 import { inAppDirection } from '../../ui/isolated'
+import { useWindowShown } from '../../ui/Modal'
 import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
@@ -56,7 +57,6 @@ export function InAppBanner() {
       timer = setTimeout(remove, LEAVE_MS)
     }
     return {
-      stop: () => clearTimeout(timer),
       remove,
       show(next: AppBanner) {
         clearTimeout(timer)
@@ -73,7 +73,9 @@ export function InAppBanner() {
     }
   }, [opacity])
 
+  const isOnScreen = useWindowShown()
   useEffect(() => {
+    if (!isOnScreen) return
     const host = hosts.register()
     const unsubscribe = subscribeInAppBanners(banner => {
       if (hosts.isTop(host.id)) shown.show(banner)
@@ -81,9 +83,9 @@ export function InAppBanner() {
     return () => {
       host.unregister()
       unsubscribe()
-      shown.stop()
+      shown.remove()
     }
-  }, [shown])
+  }, [shown, isOnScreen])
 
   useEffect(() => shown.arrive(path), [shown, path])
 
