@@ -259,7 +259,10 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
   const offer = guest.getByRole('alertdialog', { name: 'Noa is leaving the activity' })
   await expect(offer).toBeVisible()
   await expect(button(host, 'Actions for Coffee')).toBeVisible()
-  await expect(host.getByText("We're asking the participants who'll take over.")).toBeVisible()
+  const asking = host.getByText("We're asking the participants who'll take over.")
+  await expect(asking).toBeVisible()
+  await host.reload()
+  await expect(asking).toBeVisible()
 
   await offer.getByRole('button', { name: "Yes, I'll organize it" }).click()
   await expect(button(guest, 'Actions for Coffee')).toBeVisible()

@@ -235,6 +235,18 @@ test.describe('a phone that has not been allowed to know its place', () => {
   })
 })
 
+test('when the host moves the meetup, the way leads to the new place', async ({ page, openAs, server }) => {
+  await begin(server)
+  await equip(page, 1000, WITH_BLUETOOTH)
+  await openAs('guest')
+  await expect(liveMap(page).getByText('1.3 km by car · ~3 min')).toBeVisible()
+  const { token } = await server.signIn('host')
+  const destination = { name: 'Lake Park', lat: fixAt(3000).lat, lng: CAFE.lng }
+  await server.call(`PATCH /intents/${server.ids.coffee}`, { destination }, token)
+  await expect(liveMap(page).getByText('Destination: Lake Park')).toBeVisible()
+  await expect(liveMap(page).getByText('2.6 km by car · ~5 min')).toBeVisible()
+})
+
 test('after leaving and being let in again the live map opens at once', async ({ page, openAs, server }) => {
   await begin(server)
   await equip(page, 500, WITH_BLUETOOTH)

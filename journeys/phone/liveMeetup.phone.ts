@@ -81,3 +81,36 @@ test('a map that was not allowed to know the place shares it once the system has
   await expect.poll(shared).toEqual([{ lat: 32.01, lng: 34.75, accuracy_m: 12 }])
   await phone.see(/^My location:/)
 })
+
+test('a double press asks for the location once, and after a no for good the settings open', async ({
+  startAs,
+}) => {
+  let canAskAgain = true
+  const permission = () => ({ granted: false, canAskAgain, status: 'denied' })
+  let refuse = () => {}
+  const phone = await startAs('guest', {
+    modules: {
+      ExpoLocation: {
+        getForegroundPermissionsAsync: async () => permission(),
+        requestForegroundPermissionsAsync: () =>
+          new Promise(answer => {
+            refuse = () => {
+              canAskAgain = false
+              answer(permission())
+            }
+          }),
+      },
+    },
+  })
+  const questions = () =>
+    phone.asked('ExpoLocation').filter(([call]) => call === 'requestForegroundPermissionsAsync')
+  await phone.press('Turn on location')
+  await phone.press('Turn on location')
+  expect(questions()).toHaveLength(1)
+  refuse()
+  await expect(async () => {
+    await phone.press('Turn on location')
+    expect(phone.asked('IntentAndroid')).toContainEqual(['openSettings'])
+  }).toPass()
+  expect(questions()).toHaveLength(1)
+})

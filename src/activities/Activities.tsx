@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
 import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
-import type { Id } from '../services/records/common'
 import type { JoinRequest } from '../services/records/joining'
 import type { MyActivities, MyActivity } from '../services/records/myActivities'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
@@ -61,11 +60,10 @@ export function Activities() {
     return Promise.all([activities.load(), loadRequests()])
   })
   const activeIntent = useActiveIntent()
-  const [handedOver, setHandedOver] = useState<ReadonlySet<Id>>(new Set())
   const [nominating, setNominating] = useState<NominationTarget | null>(null)
   const paddingBottom = useTabBarSpace()
 
-  const { mine, at, savedAt, unread, error } = shown
+  const { mine, at, savedAt, unread, handedOver, error } = shown
   const {
     created,
     joined,
@@ -83,12 +81,12 @@ export function Activities() {
       activity={activity}
       when={whenText(t, activity, at)}
       unread={unreadOf(activity)}
-      isHandedOver={handedOver.has(activity.id)}
+      isHandedOver={handedOver.includes(activity.id)}
       onCancelled={async () => {
         clearNotice()
         // with members the user hosts it until one of them takes over
         const isGone = activity.participants.length === 0
-        if (!isGone) setHandedOver(before => new Set([...before, activity.id]))
+        if (!isGone) activities.handOver(activity.id)
         await activities.settled(now => (isGone ? { created: without(now.created, activity.id) } : {}))
         await activeIntent.refresh().catch(() => undefined) // it ends by itself, at the latest with its time
       }}

@@ -10,6 +10,7 @@ import { shouldRequestAfterPrimer } from './primerQueue'
 export type PromptMode = 'never' | 'once' | 'always'
 
 let question: Promise<boolean> | null = null
+let systemQuestion: Promise<boolean> | null = null
 
 const allowed = createBus<[]>()
 
@@ -29,11 +30,21 @@ export function onLocationAllowed(look: () => void): Stop {
 async function ask(mode: 'once' | 'always'): Promise<boolean> {
   const explained =
     mode === 'always' || (await shouldRequestAfterPrimer('location', { granted: false, canAskAgain: true }))
-  if (!explained) return false
-  const { granted } = await requestLocationPermission()
-  trackPermission('location', granted)
-  if (granted) allowed.emit()
-  return granted
+  return explained && askSystem()
+}
+
+/** Once for all who ask meanwhile: it would ask again after a no, and take the second one for good. */
+function askSystem(): Promise<boolean> {
+  const asking = async () => {
+    const { granted } = await requestLocationPermission()
+    trackPermission('location', granted)
+    if (granted) allowed.emit()
+    return granted
+  }
+  systemQuestion ??= asking().finally(() => {
+    systemQuestion = null
+  })
+  return systemQuestion
 }
 
 export async function locationGranted(mode: PromptMode): Promise<boolean> {

@@ -55,7 +55,7 @@ export function ActiveMeetupCard({ activity, myUserId, onLeave }: ActiveMeetupCa
 
   const { modes, setMine } = useTravelModes(activity.id, myUserId)
   const myMode = modes[myUserId] ?? DEFAULT_TRAVEL_MODE
-  const routes = useDrivingRoutes(activity.id, travellers, modes)
+  const routes = useDrivingRoutes(activity.id, travellers, modes, target)
   const roads = useMemo(
     () => Object.fromEntries(Object.entries(routes).map(([id, { coordinates }]) => [id, coordinates])),
     [routes],
@@ -77,12 +77,7 @@ export function ActiveMeetupCard({ activity, myUserId, onLeave }: ActiveMeetupCa
       <MeetCheck meet={meet} bluetooth={bluetooth} onConfirm={confirmByBluetooth} />
       <View style={styles.facts}>
         {isAllowed === false ? (
-          <Button
-            variant="secondary"
-            icon="location-outline"
-            label={t('nearby.turnOnLocation')}
-            onPress={turnOnLocation}
-          />
+          <Button icon="location-outline" label={t('nearby.turnOnLocation')} onPress={turnOnLocation} />
         ) : (
           <Fact label={t('meetupMap.myLocation')} value={myPlace ?? t('meetupMap.locating')} />
         )}
@@ -152,7 +147,7 @@ function Fact({ label, value }: { label: string; value: string }) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     card: { gap: spacing.md },
-    facts: { gap: spacing.xs },
+    facts: { gap: spacing.sm },
     issue: { color: palette.danger, fontSize: 14, lineHeight: 20 },
     label: { color: palette.text, fontSize: 15, fontWeight: '700' },
     note: { color: palette.muted, fontSize: 13, lineHeight: 18 },

@@ -114,7 +114,7 @@ function LiveMap({ activity, myUserId }: { activity: MyActivity; myUserId: Id })
         <ActiveMeetupCard key={activity.id} activity={activity} myUserId={myUserId} onLeave={close} />
       </ScrollView>
       <View style={[styles.column, styles.bottom]}>
-        <Button label={t('liveMap.closeMap')} onPress={close} />
+        <Button variant="secondary" label={t('liveMap.closeMap')} onPress={close} />
       </View>
       <InAppBanner />
       <ErrorPopupHost />

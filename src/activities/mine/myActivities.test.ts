@@ -128,3 +128,18 @@ test('messages count for the rooms that are shown, until the server has counted 
   await activities.load()
   expect(activities.get().unread).toEqual({})
 })
+
+test('who steps down is told so also after a restart, until the server has settled it', async () => {
+  const isHandedOver = () => activities.get().handedOver.includes('a')
+  call.mockResolvedValue(listOf([activity('a')]))
+  await activities.load()
+  activities.handOver('a')
+  for (const settled of [false, true]) {
+    activities = createMyActivities('me')
+    call.mockResolvedValueOnce(listOf(settled ? [] : [activity('a')]))
+    await activities.load()
+    expect(isHandedOver()).toBe(!settled)
+  }
+  await activities.load() // they may host it again
+  expect(isHandedOver()).toBe(false)
+})

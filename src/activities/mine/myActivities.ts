@@ -14,6 +14,7 @@ import { showError } from '../../ui/popups'
 import { loadOffline, type OfflineCopy, saveOffline, stillCurrent } from './offlineCopy'
 
 const COPY = 'activities'
+const HANDED_OVER = 'handedOver'
 
 export interface ShownActivities {
   mine: MyActivities | null
@@ -25,9 +26,21 @@ export interface ShownActivities {
   error: string | null
   /** Messages that have come since, by their chat room. */
   unread: Readonly<Record<Id, number>>
+  /**
+   * Activities that the user steps down from, while their members are asked who takes over. The server doesn't say so,
+   * but a new host or the cancellation takes them out of its list.
+   */
+  handedOver: readonly Id[]
 }
 
-const NOTHING: ShownActivities = { mine: null, at: 0, savedAt: null, error: null, unread: {} }
+const NOTHING: ShownActivities = {
+  mine: null,
+  at: 0,
+  savedAt: null,
+  error: null,
+  unread: {},
+  handedOver: [],
+}
 
 /** Everything that a user hosts, joined, asked for or finished; without a connection, what the phone has kept. */
 export function createMyActivities(userId: Id) {
@@ -38,14 +51,26 @@ export function createMyActivities(userId: Id) {
   let saidAt = 0
   const change = (part: Partial<ShownActivities>) => shown.set({ ...shown.get(), ...part })
 
+  const handovers = loadOffline(userId, HANDED_OVER).then(copy => {
+    if (Array.isArray(copy?.value)) change({ handedOver: copy.value })
+  })
+
+  function setHandedOver(handedOver: readonly Id[]): void {
+    if (handedOver.length === shown.get().handedOver.length) return
+    change({ handedOver })
+    void saveOffline(userId, HANDED_OVER, handedOver)
+  }
+
   async function load(quietly = false): Promise<void> {
     const isNewest = begin()
     const isWanted = () => isNewest() && isMine()
     try {
       const mine = await activitiesApi.mine()
+      await handovers
       if (!isWanted()) return
       saidAt = Date.now()
       change({ mine, at: saidAt, savedAt: null, error: null, unread: {} })
+      setHandedOver(shown.get().handedOver.filter(id => mine.created.some(activity => activity.id === id)))
       setActivityLimits(mine.limits)
       rememberJoinedSpots(mine)
       rememberTitles([...mine.created, ...mine.joined])
@@ -84,6 +109,11 @@ export function createMyActivities(userId: Id) {
         void saveOffline(userId, COPY, mine, saidAt)
       }
       await load()
+    },
+
+    /** The user steps down from an activity that has members. */
+    handOver(id: Id): void {
+      if (isMine()) setHandedOver([...new Set([...shown.get().handedOver, id])])
     },
 
     countMessage(roomId: Id): void {

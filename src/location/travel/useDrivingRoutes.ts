@@ -77,13 +77,15 @@ export function createRoutes(activityId: Id) {
   }
 }
 
-/** By user id, each member's way to the meeting point by road. */
+/** By user id, each member's way to the meeting point by road. The server knows where that is; here it tells a move. */
 export function useDrivingRoutes(
   activityId: Id,
   people: readonly Traveller[],
   modes: TravelModes = NO_MODES,
+  target: Point | null = null,
 ): MemberRoutes {
-  const routes = useMemo(() => createRoutes(activityId), [activityId])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the ways to another place are others
+  const routes = useMemo(() => createRoutes(activityId), [activityId, target?.lat, target?.lng])
   useEffect(() => {
     routes.follow(people, modes)
     return onComeback(() => {

@@ -78,15 +78,22 @@ test.each([
   expect(live.get().outgoing).toEqual([request('mine', 'cancelled', 'host')])
 })
 
-test('somebody who leaves and is accepted again is asked how the meetup was', async () => {
+test('somebody who leaves and is accepted again takes part, until it is cancelled', async () => {
   const live = createLiveState('me')
   const asked = () => !getEndedEarly().has('activity of mine')
   live.upsert(request('mine', 'accepted', 'host'))
   vi.spyOn(joinApi, 'leave').mockResolvedValue(request('mine', 'cancelled', 'host'))
   await live.leave('activity of mine')
   expect(asked()).toBe(false)
-  live.upsert({ ...request('mine', 'accepted', 'host'), id: 'second' })
-  expect(asked()).toBe(true)
+  const again = { ...request('mine', 'accepted', 'host'), id: 'second' }
+  live.upsert(again)
+  expect([asked(), live.get().endedMeetup]).toEqual([true, null])
+
+  const intent_id = 'activity of mine'
+  const cancelled = { room_id: intent_id, intent_id, reason: 'cancelled', ended_by: 'host', ended_at: LATER }
+  live.endMeetup(cancelled)
+  live.upsert(again) // the reply to a call of before
+  expect(live.get().endedMeetup).toEqual(cancelled)
 })
 
 test('a deleted chat stays away, also when an older answer still has it', async () => {

@@ -40,13 +40,14 @@ export function createLiveState(userId: Id | null) {
   const values = createStore(NOTHING)
   const change = (part: Partial<LiveValues>) => values.set({ ...values.get(), ...part })
 
-  /** Whoever left and was accepted again takes part after all. */
+  /** Whoever left and was accepted again takes part after all. What was cancelled is over for good. */
   function rejoin(requests: readonly JoinRequest[]): void {
     markRejoined(requests)
     const { endedMeetup } = values.get()
+    if (endedMeetup?.reason !== 'left') return
     const isIn = requests.some(
       ({ status, intent_id, requester }) =>
-        status === 'accepted' && intent_id === endedMeetup?.intent_id && requester.id === userId,
+        status === 'accepted' && intent_id === endedMeetup.intent_id && requester.id === userId,
     )
     if (isIn) change({ endedMeetup: null })
   }
