@@ -87,6 +87,7 @@ test('an idea of one’s own is published once, and others see it at once', asyn
   await button(page, 'Yes, keep asking').click(onceRead)
   await tab(page, 'I want to…').click()
   await expect(details(page)).toHaveValue('')
+  await expect(title(page, 'What do you want to do now?')).toBeInViewport()
 })
 
 test('two plans at the same time are given up one after the other', async ({ page, openAs, server }) => {
@@ -373,6 +374,29 @@ test('what has arrived without an answer is published, and not in its own way', 
   await publish(page).click()
   await expect(page).toHaveURL('/')
   await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+})
+
+test('what was open to everybody is not taken for the same for women alone, which never arrived', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('stranger', '/create?idea=beer')
+  await publish(page).click()
+  await button(page, 'Not now').click()
+  await button(page, 'Yes, keep asking').click(onceRead)
+  await tab(page, 'I want to…').click()
+  await radio(page, 'Indoor').click()
+  await radio(page, 'Beer').click()
+  const audience = page.getByRole('group', { name: 'Who can join?' })
+  await audience.press('ArrowRight')
+  await expect(audience).toContainText('Intended for women')
+  await server.fault({ on: 'POST /intents', cut: 'before' })
+  await publish(page).click()
+  await expect(page.getByText("Can't reach the server.")).toBeVisible()
+  await publish(page).click()
+  await expect(page.getByRole('dialog', { name: 'You already have an activity at this time' })).toBeVisible()
 })
 
 test.describe('in Hebrew', () => {

@@ -57,14 +57,8 @@ export function ArrowSelector({
     [rtl ? 'ArrowLeft' : 'ArrowRight']: 'next',
     [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
   }
-  const side = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
-    showArrows ? (
-      <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} />
-    ) : (
-      <View
-        style={[styles.edge, styles[`${towards}Edge`], action && !action.disabled ? styles.neighbour : null]}
-      />
-    )
+  const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
+    showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
 
   return (
     <SwipeArea swipe={swipe} animate={false}>
@@ -82,9 +76,9 @@ export function ArrowSelector({
           event.preventDefault() // else the screen scrolls as well
           step(direction)
         }}
-        style={[styles.row, showArrows && styles.withArrows]}
+        style={styles.row}
       >
-        {side(back, 'start')}
+        {arrow(back, 'start')}
         <View style={styles.window}>
           <Animated.View style={[styles.value, swipe.style]}>
             {icon ? <Glyph mci={icon} size={22} style={styles.icon} /> : null}
@@ -93,10 +87,25 @@ export function ArrowSelector({
               {sub ? <Text style={styles.sub}>{sub}</Text> : null}
             </View>
           </Animated.View>
+          {showArrows ? null : (
+            <Dots before={openStep('prev') !== undefined} after={openStep('next') !== undefined} />
+          )}
         </View>
-        {side(forward, 'end')}
+        {arrow(forward, 'end')}
       </View>
     </SwipeArea>
+  )
+}
+
+/** As below pictures that are swiped: this one, and where there are others. */
+function Dots({ before, after }: { before: boolean; after: boolean }) {
+  const styles = useThemedStyles(makeStyles)
+  return (
+    <View style={styles.dots}>
+      <View style={[styles.dot, !before && styles.none]} />
+      <View style={[styles.dot, styles.here, !before && !after && styles.none]} />
+      <View style={[styles.dot, !after && styles.none]} />
+    </View>
   )
 }
 
@@ -130,13 +139,13 @@ const makeStyles = (palette: Palette) =>
       width: ARROW,
     },
     disabled: { opacity: 0.3 },
-    // a value that is a swipe away looks in, as the next card of a row does
-    edge: { alignSelf: 'stretch', borderColor: 'transparent', borderWidth: 1, marginVertical: 6, width: 10 },
-    endEdge: { borderBottomStartRadius: 8, borderEndWidth: 0, borderTopStartRadius: 8 },
+    dot: { backgroundColor: palette.muted, borderRadius: 2, height: 4, width: 4 },
+    dots: { flexDirection: 'row', gap: 4, justifyContent: 'center' },
+    here: { backgroundColor: palette.primary, width: 12 },
     highlight: { color: palette.primary },
     icon: { color: palette.primary },
     label: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: 'center' },
-    neighbour: { backgroundColor: palette.accentSoft, borderColor: palette.border },
+    none: { opacity: 0 },
     pressed: { opacity: 0.6 },
     // a field's frame: words alone would look as if there were nothing to change
     row: {
@@ -145,15 +154,13 @@ const makeStyles = (palette: Palette) =>
       borderRadius: 10,
       borderWidth: 1,
       flexDirection: 'row',
-      gap: spacing.sm,
-      minHeight: ARROW + 2,
+      minHeight: 48,
+      padding: 2,
     },
     sign: { color: palette.primary, fontSize: 20, fontWeight: '700' },
     space: { height: ARROW, width: ARROW },
-    startEdge: { borderBottomEndRadius: 8, borderStartWidth: 0, borderTopEndRadius: 8 },
     sub: { color: palette.muted, fontSize: 13, textAlign: 'center' },
     texts: { flexShrink: 1 },
     value: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, justifyContent: 'center' },
-    withArrows: { padding: 2 },
-    window: { flex: 1, overflow: 'hidden', paddingVertical: spacing.xs },
+    window: { flex: 1, gap: spacing.xs, overflow: 'hidden', padding: spacing.xs },
   })

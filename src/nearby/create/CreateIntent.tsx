@@ -22,6 +22,7 @@ import { repeated } from './againTemplate'
 import { CoverSection } from './CoverPhotoPicker'
 import { createForm } from './createForm'
 import { DetailsSection } from './DetailsSection'
+import { FormPart } from './formTexts'
 import { IdeaSection } from './IdeaSection'
 import { JoinSomethingPanel } from './JoinSomethingPanel'
 import { PlaceSection } from './PlaceSection'
@@ -46,13 +47,14 @@ export function CreateIntent() {
   const [form] = useState(createForm)
   const [mode, setMode] = useState<'open' | 'join'>('open')
   const [joinType, setJoinType] = useState<ActivityType | null>(null)
-  const [arrivals, setArrivals] = useState(0)
+  const [rounds, setRounds] = useState(0)
+  const startOver = () => setRounds(count => count + 1)
   const around = useSurroundings()
   useFresh(useCallback(() => form.countFrom(new Date()), [form]))
   const suggestions = useSuggestions()
   const ideas = useQuickIdeas(suggestions)
   const today = useNearbyToday()
-  const publishing = usePublishing(form, around)
+  const publishing = usePublishing(form, around, startOver)
   const place = usePlaceChoice(
     form.use(({ destination }) => destination),
     (destination, destinationZone) => form.change({ destination, destinationZone }),
@@ -78,7 +80,7 @@ export function CreateIntent() {
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
     begin() // a template that is still on its way was for something else
     const type = isKnownActivity(idea) ? idea : null
-    setArrivals(count => count + 1)
+    startOver()
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)
     else if (type) {
@@ -105,7 +107,7 @@ export function CreateIntent() {
     setMode('join')
   }, [])
   return (
-    <Screen title={t('create.title')} scroll place={`${mode} ${arrivals}`}>
+    <Screen title={t('create.title')} scroll place={`${mode} ${rounds}`}>
       <SegmentTabs
         tabs={MODES.map(tab => ({ ...tab, label: t(tab.label) }))}
         selected={mode}
@@ -135,8 +137,10 @@ export function CreateIntent() {
               disabled={publishing.busy}
               onWrite={write}
             />
-            <DetailsSection form={form} field={details} disabled={publishing.busy} />
-            <CoverSection form={form} disabled={publishing.busy} />
+            <FormPart>
+              <DetailsSection form={form} field={details} disabled={publishing.busy} />
+              <CoverSection form={form} disabled={publishing.busy} />
+            </FormPart>
             <PlaceSection form={form} choice={place} disabled={publishing.busy} />
             <TimeSection form={form} now={around.now} position={around.position} />
             <AudienceSection form={form} around={around} />

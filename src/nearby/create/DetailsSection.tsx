@@ -1,5 +1,4 @@
-import type { ComponentRef, Ref } from 'react'
-import { memo } from 'react'
+import { type ComponentRef, memo, type Ref } from 'react'
 import type { TextInput } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { containsSecret } from '../../services/redact'

@@ -1,6 +1,7 @@
 import { activitiesApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import type { CreatedIntent, Destination, IntentDraft } from '../../services/records/activities'
+import type { Id } from '../../services/records/common'
 import { overlapConflict } from '../joining/conflicts'
 
 /**
@@ -14,16 +15,21 @@ export function attemptKey(draft: IntentDraft, picked: Destination | null): stri
 
 /**
  * Where an attempt whose answer got lost has arrived all the same, the next one collides with it. Gives that activity;
- * null when another one is in the way.
+ * null when another one is in the way. `known` was there before: much like the new one, but perhaps for more people.
  */
-export async function publishedBefore(draft: IntentDraft, refusal: unknown): Promise<CreatedIntent | null> {
+export async function publishedBefore(
+  draft: IntentDraft,
+  refusal: unknown,
+  known: Id | undefined,
+): Promise<CreatedIntent | null> {
   const conflict = refusal instanceof ApiError ? overlapConflict(refusal.details) : null
-  if (conflict?.role !== 'owner') return null
+  if (conflict?.role !== 'owner' || conflict.id === known) return null
   const mine = await activitiesApi.mine().catch(() => null)
   const found = mine?.created.find(({ id }) => id === conflict.id)
   if (!found) return null
   const isSame =
     found.activity_type === draft.activity_type &&
+    found.visibility === (draft.visibility ?? 'public') &&
     (found.custom_title ?? '') === (draft.custom_title ?? '') &&
     (found.description ?? '') === (draft.description ?? '') &&
     found.max_participants === draft.max_participants &&

@@ -54,10 +54,10 @@ function offerToShare(userId: Id, created: CreatedIntent): void {
   })
 }
 
-export function usePublishing(form: FormStore, around: Surroundings) {
+export function usePublishing(form: FormStore, around: Surroundings, onPublished: () => void) {
   const { t } = useTranslation()
   const { userId } = useRequiredSession()
-  const { setFromCreated } = useActiveIntent()
+  const { activeIntent, setFromCreated } = useActiveIntent()
   const router = useRouter()
   const navigation = useNavigation()
   const [questions, setQuestions] = useState(NONE)
@@ -84,6 +84,7 @@ export function usePublishing(form: FormStore, around: Surroundings) {
     offerToShare(userId, created)
     setFromCreated(created).catch(() => undefined) // a phone that can't store it has it until the next start
     form.clear(sent)
+    onPublished()
     if (navigation.isFocused()) openRoute(router, HOME)
   }
 
@@ -129,7 +130,8 @@ export function usePublishing(form: FormStore, around: Surroundings) {
       try {
         created = await api.createIntent(draft)
       } catch (error) {
-        const earlier = unanswered.current === attempt ? await publishedBefore(draft, error) : null
+        const earlier =
+          unanswered.current === attempt ? await publishedBefore(draft, error, activeIntent?.id) : null
         if (!isMine()) return
         if (!earlier) {
           if (error instanceof ApiError && error.isNetworkError) unanswered.current = attempt
