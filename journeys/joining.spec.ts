@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { handOver } from './signingIn.ts'
-import { expect, onceRead, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 /** Nobody who has joined before sees the tips again. */
 const knowsTips = (page: Page) => page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
@@ -163,6 +163,39 @@ test('the last place goes while somebody is on the way in: the card says so, and
   await page.getByRole('tab', { name: 'Nearby' }).click()
   await expect(button(page, 'Ask to join')).toHaveCount(1)
   await expect(walk).toHaveCount(0)
+})
+
+test('a place that is asked for under "Join something" goes the same way, also while the app was away', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    users: [{ key: 'ann' }],
+    activities: [
+      {
+        key: 'trio',
+        host: 'host',
+        start_minutes: 190,
+        members: ['guest'],
+        pending: ['ann'],
+        draft: { activity_type: 'walk', max_participants: 3 },
+      },
+    ],
+  })
+  await knowsTips(page)
+  await openAs('stranger', '/create')
+  await page.getByRole('tab', { name: 'Join something' }).click()
+  await page.getByRole('radio', { name: 'Outdoor' }).click()
+  await page.getByRole('radio', { name: 'Walk, 1 open' }).click()
+  await button(page, 'Ask to join').click()
+  const way = page.getByRole('dialog', { name: 'How will you get there?' })
+  await expect(way).toBeVisible()
+  await leaveAndReturn(page, () => answer(server, 'host', ids.trio, 'accept'))
+  await expect(page.getByText('Group full')).toBeVisible()
+  await way.getByRole('button', { name: 'Send request' }).click(onceRead)
+  await button(page, 'Join the waitlist').click()
+  await expect(page.getByText('On the waitlist · #1')).toBeVisible()
 })
 
 test('each card tells what has become of the request, also when its activity has left the list', async ({

@@ -18,7 +18,7 @@ test('who wants more of what is open tells one group, and stops looking', async 
 
   await server.fault({ on: 'POST /wishes', reply: { status: 409, body: { error: 'wish_limit' } } })
   await button(page, 'Let me know').click()
-  await expect(page.getByText('Stop one first.', { exact: false })).toBeVisible()
+  await expect(page.getByText('Stop looking for one first.', { exact: false })).toBeVisible()
   await expect(radio(page, 'Beach crew')).toBeChecked() // for another try
   await button(page, 'Let me know').click()
   await expect(page).toHaveURL('/')

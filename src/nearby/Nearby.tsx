@@ -1,14 +1,4 @@
-import {
-  type ComponentRef,
-  memo,
-  useCallback,
-  useDeferredValue,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { type ComponentRef, memo, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
@@ -34,7 +24,7 @@ import { useRowsMoved } from '../ui/useRowsMoved'
 import { DaySelector } from './days/DaySelector'
 import { useDismissals } from './dismissals'
 import {
-  cardsOf,
+  CARD_LIMIT,
   distancesFrom,
   EVERYTHING,
   narrow,
@@ -43,7 +33,8 @@ import {
   withCategory,
   withSelected,
 } from './feedRules'
-import { IntentCard } from './IntentCard'
+import { IntentCard, type IntentCardProps } from './IntentCard'
+import { useKeptCards } from './joining/useKeptCards'
 import { type CategoryKey, useCategoryLabel } from './kinds/categories'
 import { NearbyCategories } from './NearbyCategories'
 import { NearbyEmptyState } from './NearbyEmptyState'
@@ -75,7 +66,7 @@ function Feed() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { userId } = useRequiredSession()
-  const { endedMeetup, outgoingFor } = useRealtime()
+  const { endedMeetup } = useRealtime()
   const ownId = useActiveIntent().activeIntent?.id
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
@@ -87,13 +78,10 @@ function Feed() {
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
 
-  const { answer, place, now, kept, keep, keepAsked, isUpdating } = feed
+  const { answer, place, now } = feed
   const intents = answer?.intents ?? NONE
   const position = place && place.source !== 'fallback' ? place.coords : null
-  const distances = useMemo(
-    () => distancesFrom(position, [...intents, ...kept.map(({ intent }) => intent)]),
-    [position, intents, kept],
-  )
+  const distances = useMemo(() => distancesFrom(position, intents), [position, intents])
   const open = useMemo(
     () => openActivities(intents, distances, { userId, ownId, dismissed }, now),
     [intents, distances, userId, ownId, dismissed, now],
@@ -102,28 +90,13 @@ function Feed() {
     () => narrow(open, distances, position !== null, narrowing),
     [open, distances, position, narrowing],
   )
-  const cards = cardsOf(shown, kept, { category: narrowing.category, dismissed }, now)
-  const latestCards = useRef(cards)
-  useLayoutEffect(() => {
-    latestCards.current = cards
-  })
-  const keepCard = useCallback(
-    (id: Id) => {
-      const at = latestCards.current.findIndex(card => card.id === id)
-      const card = latestCards.current[at]
-      return card && keep(card, at)
-    },
-    [keep],
-  )
-  useEffect(() => {
-    if (isUpdating) return // these cards belong to another day, or to other friends
-    for (const [at, card] of cards.entries()) {
-      if (outgoingFor(card.id)?.status === 'pending') keepAsked(card, at)
-    }
-  })
+  const listed = useMemo(() => shown.slice(0, CARD_LIMIT), [shown])
+  const { category, selectedId } = narrowing
+  const filter = { category, dismissed, now }
+  const { cards, isGone, keep } = useKeptCards(listed, answer, filter, feed.refetchSoon)
+  const away = distancesFrom(position, cards)
   const untouchable = useRowsMoved(cards.map(({ id }) => id))
   // a hundred pins take their time: cards and sliders don't wait for them
-  const { selectedId } = narrowing
   const radiusM = destination.radiusM ?? RANGE_CAP_M
   const map = useDeferredValue(
     useMemo(() => ({ intents: shown, radiusM, selectedId }), [shown, radiusM, selectedId]),
@@ -259,8 +232,8 @@ function Feed() {
                     onChangeEnd={committed => setRange('host', { committed })}
                   />
                 ) : null}
+                {place ? <LocationNotice {...place} /> : null}
               </View>
-              {place ? <LocationNotice {...place} /> : null}
               {place && answer ? (
                 <View style={styles.map}>
                   {map ? (
@@ -286,13 +259,13 @@ function Feed() {
                     <FeedCard
                       intent={intent}
                       now={answer.at}
-                      distanceFromMeM={distances.toDestination.get(intent.id)}
-                      hostDistanceM={distances.toHost.get(intent.id)}
+                      distanceFromMeM={away.toDestination.get(intent.id)}
+                      hostDistanceM={away.toHost.get(intent.id)}
                       selected={intent.id === selectedId}
                       onSelect={select}
                       onDismiss={dismiss}
-                      gone={kept.some(card => card.isGone && card.intent.id === intent.id)}
-                      onJoining={keepCard}
+                      gone={isGone(intent.id)}
+                      onJoining={keep}
                     />
                   </SwipeArea>
                 ))}
@@ -326,13 +299,15 @@ function useTopForNews() {
       isTouched.current = false
     }, []),
   )
-  const noteTouch = useCallback(() => {
-    isTouched.current = true
-  }, [])
-  const showTop = useCallback(() => {
-    if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })
-  }, [])
-  return { scroller, noteTouch, showTop }
+  return {
+    scroller,
+    noteTouch() {
+      isTouched.current = true
+    },
+    showTop() {
+      if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })
+    },
+  }
 }
 
 /** Drawn anew each half minute, and the rest of the screen is not. */
@@ -343,27 +318,18 @@ function MyWishes() {
 // a slider draws the screen anew with each step, and neither the map nor the cards have changed by then
 const FeedMap = memo(IntentsMap)
 
-interface FeedCardProps {
-  intent: Intent
-  now: number
-  distanceFromMeM?: number
-  hostDistanceM?: number
-  selected: boolean
+interface FeedCardProps extends Omit<IntentCardProps, 'isMine' | 'onSelect' | 'onDismiss'> {
   onSelect(id: Id): void
   onDismiss(intent: Intent): void
-  gone: boolean
-  onJoining(id: Id): (() => void) | undefined
 }
 
-const FeedCard = memo(function FeedCard({ intent, onSelect, onDismiss, onJoining, ...card }: FeedCardProps) {
-  const { id } = intent
+const FeedCard = memo(function FeedCard({ onSelect, onDismiss, ...card }: FeedCardProps) {
+  const { intent } = card
   return (
     <IntentCard
-      intent={intent}
       isMine={false}
-      onSelect={() => onSelect(id)}
+      onSelect={() => onSelect(intent.id)}
       onDismiss={() => onDismiss(intent)}
-      onJoining={useCallback(() => onJoining(id), [onJoining, id])}
       {...card}
     />
   )
@@ -377,7 +343,7 @@ const makeStyles = (palette: Palette) =>
       maxWidth: 640,
       overflow: 'hidden',
       paddingHorizontal: spacing.md,
-      paddingTop: spacing.md,
+      paddingTop: spacing.sm + spacing.xs,
       width: '100%',
     },
     head: { gap: spacing.sm },

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { clearDeletionNotice, useDeletionNotice } from '../account/deletion'
 import { openLiveMap } from '../activities/live/openLiveMap'
 import { timeText } from '../i18n/dates'
@@ -7,9 +7,10 @@ import { isRemembered, type LocationResult } from '../location/position'
 import { openAppSettings } from '../platform/links'
 import type { Id } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
+import { useLargeTargets } from '../ui/accessibility'
 import { Card } from '../ui/Card'
-import { ErrorBanner } from '../ui/ErrorBanner'
 import { pressFeedback } from '../ui/feedback'
+import { IconText } from '../ui/IconText'
 import { IpAttribution } from '../ui/IpAttribution'
 import { RemoveButton } from '../ui/RemoveButton'
 import { Text } from '../ui/Text'
@@ -60,33 +61,50 @@ export function InMeetupNotice({ activityId }: { activityId: Id }) {
   )
 }
 
-/** Where the list is searched, when it isn't where the phone is. */
+/** Where the list is searched, when it isn't where the phone is. It is quiet: the list is what one has come for. */
 export function LocationNotice({ source, label, at }: LocationResult) {
   const { t } = useTranslation()
-  const turnOn = {
-    actionLabel: t('nearby.turnOnLocation'),
-    onAction: () => void openAppSettings().catch(() => undefined),
+  const styles = useThemedStyles(makeStyles)
+  const large = useLargeTargets()
+  const message = () => {
+    if (source === 'fallback') return t('nearby.locationFallback')
+    if (source === 'ip') return t('nearby.locationIp', { city: label || '?' })
+    if (!isRemembered(source)) return null
+    return at ? t('nearby.locationRemembered', { time: timeText(at) }) : t('nearby.locationRememberedNoTime')
   }
-  if (source === 'fallback') return <ErrorBanner tone="info" message={t('nearby.locationFallback')} />
-  if (source === 'ip') {
-    return (
-      <>
-        <ErrorBanner tone="info" message={t('nearby.locationIp', { city: label || '?' })} {...turnOn} />
-        <IpAttribution />
-      </>
-    )
-  }
-  if (!isRemembered(source)) return null
-  const message = at
-    ? t('nearby.locationRemembered', { time: timeText(at) })
-    : t('nearby.locationRememberedNoTime')
-  return <ErrorBanner tone="info" message={message} {...turnOn} />
+  const told = message()
+  if (!told) return null
+  return (
+    <View role="alert">
+      <IconText icon="information-circle-outline" style={styles.where}>
+        {told}
+      </IconText>
+      <View style={styles.whereLinks}>
+        {source === 'fallback' ? null : (
+          <Pressable
+            role="button"
+            hitSlop={spacing.sm}
+            onPress={() => void openAppSettings().catch(() => undefined)}
+            style={[styles.turnOn, large && styles.large]}
+          >
+            <Text style={styles.turnOnText}>{t('nearby.turnOnLocation')}</Text>
+          </Pressable>
+        )}
+        {source === 'ip' ? <IpAttribution /> : null}
+      </View>
+    </View>
+  )
 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    large: { justifyContent: 'center', minHeight: 44 },
     link: { color: palette.primary, fontSize: 15, fontWeight: '600' },
     message: { color: palette.text, flexShrink: 1, fontSize: 15 },
     notice: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, justifyContent: 'space-between' },
     pressed: { opacity: 0.6 },
+    turnOn: { marginTop: spacing.sm },
+    turnOnText: { color: palette.primary, fontSize: 13, fontWeight: '600' },
+    where: { color: palette.muted, fontSize: 13 },
+    whereLinks: { columnGap: spacing.md, flexDirection: 'row', flexWrap: 'wrap' },
   })

@@ -42,7 +42,7 @@ export function NearbyRange({
   }
   const isShown = hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M
   return (
-    <View style={isShown && styles.withSlider}>
+    <View style={isShown ? styles.withSlider : styles.alone}>
       <View style={styles.head}>
         <Text style={styles.label}>
           {t(isHost ? 'nearby.range.labelHost' : 'nearby.range.labelDestination')}
@@ -52,7 +52,7 @@ export function NearbyRange({
         ) : null}
       </View>
       <View aria-live="polite">
-        <IconText icon="location-outline" iconColor={palette.muted} style={styles.status}>
+        <IconText icon="location-outline" style={styles.status}>
           {status()}
         </IconText>
       </View>
@@ -74,9 +74,10 @@ export function NearbyRange({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    alone: { paddingBottom: spacing.sm },
     head: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
-    label: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '600' },
+    label: { color: palette.muted, flexShrink: 1, fontSize: 13 },
     slider: { bottom: 0, insetInline: 0, position: 'absolute' },
-    status: { color: palette.muted, fontSize: 13 },
+    status: { color: palette.text, fontSize: 14 },
     withSlider: { paddingBottom: SLIDER_HEIGHT - spacing.sm }, // a finger needs more room than the knob: it may have the line above
   })

@@ -151,7 +151,7 @@ test('a day runs from midnight to midnight, "now" for a minute', () => {
 })
 
 test('whoever has asked to join finds the card where it was, unless they want it gone or look for something else', () => {
-  const shown = ['a', 'b', 'c', 'd'].map(id => activity(id, 1))
+  const listed = ['a', 'b', 'c'].map(id => activity(id, 1))
   const kept = (id: string, place: number, part: Partial<Intent> = {}, isJoining = false) => ({
     intent: activity(id, 1, { expires_at: inMinutes(180), ...part }),
     place,
@@ -159,7 +159,7 @@ test('whoever has asked to join finds the card where it was, unless they want it
     isGone: false,
   })
   const cards = (...all: ReturnType<typeof kept>[]) =>
-    cardsOf(shown, all, { category: 'coffee', dismissed: me.dismissed }, NOW).map(({ id }) => id)
+    cardsOf(listed, all, { category: 'coffee', dismissed: me.dismissed, now: NOW }).map(({ id }) => id)
   expect(cards(kept('b', 0), kept('full', 1), kept('d', 2))).toEqual(['a', 'full', 'd', 'b', 'c'])
   const over = { expires_at: inMinutes(-1) }
   expect(

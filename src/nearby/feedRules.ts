@@ -2,8 +2,8 @@ import { joinWindowOpen, reachability } from '../location/reach'
 import type { Intent } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
 import { type DayPos, dayAt } from './days/startTimes'
+import type { KeptCard } from './joining/useKeptCards'
 import { type CategoryCount, type CategoryKey, categoryCounts, inCategory } from './kinds/categories'
-import type { KeptCard } from './nearbyFeed'
 import {
   type DistanceMap,
   destinationDistances,
@@ -148,20 +148,23 @@ export function narrow(
   }
 }
 
+export interface CardFilter extends Pick<Narrowing, 'category'>, Partial<Pick<Viewer, 'dismissed'>> {
+  now: number
+}
+
 /**
- * The first of the list. Those that the user has asked to join stay where they stood, whatever the list has of them,
+ * What is listed, and those that the user has asked to join: these stay where they stood, whatever the list has of them,
  * until they are over.
  */
 export function cardsOf(
-  shown: readonly Intent[],
+  listed: readonly Intent[],
   kept: readonly KeptCard[],
-  { category, dismissed }: Pick<Narrowing, 'category'> & Pick<Viewer, 'dismissed'>,
-  now: number,
+  { category, dismissed, now }: CardFilter,
 ): Intent[] {
-  const cards = shown.slice(0, CARD_LIMIT)
+  const cards = [...listed]
   for (const { intent, place, isJoining } of kept) {
     const { id, expires_at } = intent
-    const isWanted = isJoining || (Date.parse(expires_at) > now && !dismissed.has(id))
+    const isWanted = isJoining || (Date.parse(expires_at) > now && !dismissed?.has(id))
     if (!isWanted || cards.some(card => card.id === id)) continue
     cards.splice(place, 0, ...inCategory([intent], category))
   }

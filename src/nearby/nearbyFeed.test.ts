@@ -1,9 +1,9 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { initI18n } from '../i18n/i18n'
 import type { LocationResult } from '../location/position'
-import { activityQrApi, api } from '../services/api'
+import { api } from '../services/api'
 import { ApiError } from '../services/client'
-import type { Intent, IntentPreview, NearbyReply } from '../services/records/activities'
+import type { Intent, NearbyReply } from '../services/records/activities'
 import { runResets } from '../services/resets'
 import { setAuthSession } from '../services/tokens'
 import { subscribePopups } from '../ui/popups'
@@ -112,33 +112,4 @@ test('an answer that comes after a sign-out sets no limits for the next user', a
   calls[0]!.resolve({ ...listOf('late'), activity_limits: { per_day: { '2026-06-10': 5 } } })
   await loading
   expect(getActivityLimits()).toBeNull()
-})
-
-test('a card on which somebody has asked to join has the newest record, until something else is asked for', async () => {
-  vi.useFakeTimers()
-  const list = vi.spyOn(api, 'nearbyIntents').mockResolvedValue(listOf('tea'))
-  const preview = vi.spyOn(activityQrApi, 'preview')
-  const nearby = feed()
-  await nearby.load()
-  const end = nearby.keep(nearby.get().answer!.intents[0]!, 0)
-  const kept = () => nearby.get().kept.map(({ intent, isGone }) => ({ left: intent.spots_left, isGone }))
-
-  list.mockResolvedValue({ intents: [{ id: 'tea', spots_left: 1 } as Intent] })
-  await nearby.load(true)
-  expect(kept()).toEqual([{ left: 1, isGone: false }])
-
-  list.mockResolvedValue(listOf('walk'))
-  preview.mockResolvedValueOnce({ activity: { id: 'tea', spots_left: 0 } as IntentPreview })
-  await nearby.load(true)
-  await vi.waitFor(() => expect(kept()).toEqual([{ left: 0, isGone: false }]))
-  preview.mockRejectedValueOnce(new ApiError(0, 'network_error'))
-  await nearby.load() // it may not go while its windows are open
-  expect(kept()).toEqual([{ left: 0, isGone: false }])
-
-  preview.mockRejectedValueOnce(new ApiError(404, 'intent_not_found'))
-  end()
-  await vi.advanceTimersByTimeAsync(500)
-  expect(kept()).toEqual([{ left: 0, isGone: true }])
-  await nearby.choose({ friends: 'all' })
-  expect(kept()).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { daysBetween } from '../i18n/dates'
 import { t } from '../i18n/i18n'
 import type { LocationResult } from '../location/position'
-import { activityQrApi, api } from '../services/api'
+import { api } from '../services/api'
 import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import { numberedRuns } from '../services/numberedRuns'
@@ -13,6 +13,7 @@ import { showError } from '../ui/popups'
 import { setActivityLimits } from './days/dayLimits'
 import type { DayPos } from './days/startTimes'
 import { nearbyWindow } from './feedRules'
+import type { ListAnswer } from './joining/useKeptCards'
 import { liveRefetchDelay } from './nearbyWatch'
 import { RANGE_CAP_M } from './ranges'
 
@@ -26,23 +27,12 @@ interface Question {
   friends: FriendsFilter
 }
 
-interface Answer extends Question {
+interface Answer extends Question, ListAnswer {
   intents: Intent[]
   /** All that there are that day. */
   total?: number
   focus?: NearbyReply['focus']
   at: number
-}
-
-/** A card on which the user has asked to join: it stays to tell what comes of it, also when the list has lost it. */
-export interface KeptCard {
-  intent: Intent
-  /** Where it stands among the cards. */
-  place: number
-  /** Windows are open that would close with the card, or the request is being sent. */
-  isJoining: boolean
-  /** The activity is over, or not for this user any more. */
-  isGone: boolean
 }
 
 export interface Feed extends Question {
@@ -56,7 +46,6 @@ export interface Feed extends Question {
   isOpen: boolean
   /** Another day or other friends are on their way. */
   isUpdating: boolean
-  kept: readonly KeptCard[]
 }
 
 const START: Feed = {
@@ -67,7 +56,6 @@ const START: Feed = {
   error: null,
   isOpen: false,
   isUpdating: false,
-  kept: [],
 }
 
 /** The open activities of one day around the user. */
@@ -76,32 +64,9 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   const begin = numberedRuns()
   const beginLocating = numberedRuns()
   const isMine = sessionGuard()
+  let look = 0
   let refetch: ReturnType<typeof setTimeout> | undefined
   const change = (part: Partial<Feed>) => state.set({ ...state.get(), ...part })
-
-  const changeKept = (id: Id, part: Partial<KeptCard>) =>
-    change({ kept: state.get().kept.map(card => (card.intent.id === id ? { ...card, ...part } : card)) })
-  const put = (card: KeptCard) => {
-    const others = state.get().kept.filter(({ intent }) => intent.id !== card.intent.id)
-    change({ kept: [...others, card].sort((a, b) => a.place - b.place) })
-  }
-  /** Another question: its answer has no place for them. */
-  const letGo = () => {
-    if (state.get().kept.length > 0) change({ kept: state.get().kept.filter(({ isJoining }) => isJoining) })
-  }
-
-  /** The list says nothing of what is full or over: each is read by itself. */
-  async function readMissing({ intent }: KeptCard, isWanted: () => boolean): Promise<void> {
-    try {
-      const { activity } = await activityQrApi.preview(intent.id)
-      const { starts_at, max_participants, participant_count, participants, spots_left } = activity
-      const news = { max_participants, participant_count, participants, spots_left }
-      const now = { ...intent, ...news, starts_at: starts_at ?? undefined }
-      if (isWanted()) changeKept(intent.id, { intent: now, isGone: false })
-    } catch (failure) {
-      if (codeOf(failure) === 'intent_not_found' && isWanted()) changeKept(intent.id, { isGone: true })
-    }
-  }
 
   async function ask(quietly: boolean): Promise<void> {
     const { place, day, friends } = state.get()
@@ -121,14 +86,8 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
       if (!isNewest() || !isMine()) return
       const { intents, total_available: total, focus, activity_limits: limits } = reply
       if (limits) setActivityLimits(limits)
-      const answer = { day, friends, intents, total, focus, at: Date.now() }
-      const kept = state.get().kept.map(card => {
-        const intent = intents.find(({ id }) => id === card.intent.id)
-        return intent ? { ...card, intent, isGone: false } : card
-      })
-      change({ answer, error: null, isOpen: true, isUpdating: false, kept })
-      const isWanted = () => state.get().answer === answer && isMine()
-      for (const card of kept) if (!intents.includes(card.intent)) void readMissing(card, isWanted)
+      const answer = { day, friends, intents, total, focus, look, at: Date.now() }
+      change({ answer, error: null, isOpen: true, isUpdating: false })
     } catch (failure) {
       if (!isNewest() || !isMine()) return
       if (friends !== null && friends !== 'all' && codeOf(failure) === 'friend_group_not_found') {
@@ -150,20 +109,12 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
 
   /** With `quietly` nobody has asked: a failure is not told, and the list that is there stays. */
   async function load(quietly = false): Promise<void> {
-    if (!quietly) letGo()
+    if (!quietly) look += 1
     const isNewest = beginLocating()
     const place = await locate()
     if (!isNewest()) return // without a fix it takes long, and a later look may have one
     change({ place })
     await ask(quietly)
-  }
-
-  /** Something has changed around here. Several changes in a row are one question. */
-  function refetchSoon(): void {
-    refetch ??= setTimeout(() => {
-      refetch = undefined
-      void ask(true)
-    }, liveRefetchDelay())
   }
 
   return {
@@ -173,26 +124,18 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
 
     async choose(part: Partial<Question>): Promise<void> {
       const { answer, error } = state.get()
-      letGo()
+      look += 1
       change({ ...part, isUpdating: true, error: answer ? error : null })
       await ask(false)
     },
 
-    /** From the press on. Gives what ends the way in, whatever came of it. */
-    keep(intent: Intent, place: number): () => void {
-      put({ intent, place, isJoining: true, isGone: false })
-      return () => {
-        changeKept(intent.id, { isJoining: false })
-        refetchSoon() // a refusal means that the list is out of date
-      }
+    /** Something has changed around here. Several changes in a row are one question. */
+    refetchSoon(): void {
+      refetch ??= setTimeout(() => {
+        refetch = undefined
+        void ask(true)
+      }, liveRefetchDelay())
     },
-    /** The host hasn't answered yet. */
-    keepAsked(intent: Intent, place: number): void {
-      const isKept = state.get().kept.some(card => card.intent.id === intent.id)
-      if (!isKept) put({ intent, place, isJoining: false, isGone: false })
-    },
-
-    refetchSoon,
     rest(): void {
       clearTimeout(refetch)
       refetch = undefined

@@ -1,8 +1,7 @@
-import { memo, useMemo, useState } from 'react'
+import { memo, useCallback, useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
-import type { Intent } from '../../services/records/activities'
 import type { ActivityType } from '../../services/records/common'
 import type { FriendGroup } from '../../services/records/friends'
 import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
@@ -14,6 +13,7 @@ import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useNearRows } from '../../ui/useNearRows'
 import { IntentCard } from '../IntentCard'
+import { useKeptCards } from '../joining/useKeptCards'
 import { inCategory, useCategoryLabel } from '../kinds/categories'
 import { type SettingFilter, typesForSetting } from '../kinds/ideas'
 import { useMyWishes } from '../wishes/myWishes'
@@ -58,15 +58,22 @@ export function JoinSomethingPanel({
   const categoryLabel = useCategoryLabel()
   const [setting, setSetting] = useState<SettingFilter | null>(null)
   const [choice, setChoice] = useState(FIRST_CHOICE)
-  const { answer, counts, loading } = today
+  const { answer, counts, loading, load } = today
   const open = useMemo(
     () => (answer && selected ? inCategory(answer.intents, selected) : []),
     [answer, selected],
   )
+  const filter = { category: selected, now: answer?.at ?? 0 }
+  const kept = useKeptCards(
+    open,
+    answer,
+    filter,
+    useCallback(() => void load(true), [load]),
+  )
   const types = [...new Set([...counts.map(({ key }) => key), ...ideaTypes])].filter(isKnownActivity)
 
   const result = () => {
-    if (!answer) return <NotLoaded error={today.error} load={today.load} />
+    if (!answer) return <NotLoaded error={today.error} load={load} />
     if (!selected) return setting ? <Hint>{t('wishes.pickHint')}</Hint> : null
     const activity = categoryLabel(selected)
     const wish = (
@@ -78,10 +85,10 @@ export function JoinSomethingPanel({
         onDone={() => onSelect(null)}
       />
     )
-    if (open.length > 0) {
+    if (kept.cards.length > 0) {
       return (
         <>
-          <OpenCards key={selected} intents={open} now={answer.at} />
+          <OpenCards key={selected} {...kept} now={answer.at} />
           <Card style={styles.wish}>{wish}</Card>
         </>
       )
@@ -127,15 +134,26 @@ export function JoinSomethingPanel({
   )
 }
 
+interface OpenCardsProps extends ReturnType<typeof useKeptCards> {
+  now: number
+}
+
 /** There may be a hundred: those further down are drawn as one comes near them. */
-const OpenCards = memo(function OpenCards({ intents, now }: { intents: readonly Intent[]; now: number }) {
+const OpenCards = memo(function OpenCards({ cards, isGone, keep, now }: OpenCardsProps) {
   const { userId } = useRequiredSession()
-  const { count, rest, room, onLayout } = useNearRows(intents.length, CARDS)
+  const { count, rest, room, onLayout } = useNearRows(cards.length, CARDS)
   return (
     <View>
       <View onLayout={onLayout} style={styles.cards}>
-        {intents.slice(0, count).map(intent => (
-          <IntentCard key={intent.id} intent={intent} isMine={intent.user_id === userId} now={now} />
+        {cards.slice(0, count).map(intent => (
+          <IntentCard
+            key={intent.id}
+            intent={intent}
+            isMine={intent.user_id === userId}
+            now={now}
+            gone={isGone(intent.id)}
+            onJoining={keep}
+          />
         ))}
       </View>
       {room > 0 ? <View ref={rest} style={{ height: room }} /> : null}

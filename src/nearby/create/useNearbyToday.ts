@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useMemo, useRef, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { getCurrentCoords } from '../../location/position'
 import { api } from '../../services/api'
@@ -7,10 +7,11 @@ import type { Intent } from '../../services/records/activities'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { nearbyWindow } from '../feedRules'
+import type { ListAnswer } from '../joining/useKeptCards'
 import { categoryCounts } from '../kinds/categories'
 import { RANGE_CAP_M } from '../ranges'
 
-interface Answer {
+interface Answer extends ListAnswer {
   /** With places left. */
   intents: Intent[]
   at: number
@@ -23,12 +24,17 @@ export function useNearbyToday() {
   const [error, setError] = useState<string | null>(null)
   const [loading, setLoading] = useState(true)
   const begin = useRuns()
+  const look = useRef(0)
 
   const load = useCallback(
     async (quietly = false) => {
       const isNewest = begin()
-      if (!quietly) setLoading(true)
+      if (!quietly) {
+        look.current += 1
+        setLoading(true)
+      }
       const { coords, source } = await getCurrentCoords()
+      if (!isNewest()) return
       const { from, to } = nearbyWindow(new Date(), 0)
       try {
         const { intents } = await api.nearbyIntents({
@@ -39,7 +45,8 @@ export function useNearbyToday() {
           day_to: to.toISOString(),
         })
         if (!isNewest()) return
-        setAnswer({ intents: intents.filter(intent => (intent.spots_left ?? 1) > 0), at: Date.now() })
+        const open = intents.filter(intent => (intent.spots_left ?? 1) > 0)
+        setAnswer({ intents: open, look: look.current, at: Date.now() })
         setError(null)
       } catch (failure) {
         if (isNewest()) setError(errorMessage(t, failure)) // the last list is better than none

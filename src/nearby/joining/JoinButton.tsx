@@ -34,8 +34,8 @@ export interface JoinButtonProps {
   record?: { max_participants: number }
   /** The server knows of no such activity any more. */
   gone?: boolean
-  /** Runs while the user is on the way in. The windows on it would close with the button. */
-  onJoining?: EffectCallback
+  /** Runs while the user is on the way in. The windows on it would close with the button. Must stay the same function. */
+  onJoining?(id: Id): ReturnType<EffectCallback>
 }
 
 /** What a request has come to, where there is nothing to press. */
@@ -65,7 +65,7 @@ export function JoinButton({
   const waitlist = useWaitlist(intentId, { full, record, status: outgoing?.status })
   const request = outgoing?.status === 'full' ? null : outgoing // it has ended without an answer
   const road = useJoinRoad({ intentId, request, target: place ?? spot, onFull: waitlist.noteFull })
-  useEffect(() => (road.busy ? onJoining?.() : undefined), [road.busy, onJoining])
+  useEffect(() => (road.busy ? onJoining?.(intentId) : undefined), [road.busy, onJoining, intentId])
 
   if (gone && !road.busy) return <Outcome icon="close-circle-outline" text={t('errors.intent_not_found')} />
 
