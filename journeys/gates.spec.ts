@@ -187,8 +187,9 @@ test('a window goes with its screen when another one opens above, and is back wi
   await page.keyboard.press('Escape')
   await server.fault({ on: 'POST /support/app-report', reply: { status: 500 } })
   await page.getByRole('button', { name: 'Send to the support team' }).click()
-  await page.getByRole('alert').getByRole('button', { name: 'Close message' }).click()
+  await expect(page.getByRole('alert')).toBeVisible()
 
-  await page.getByRole('link', { name: 'Go back' }).click()
+  await page.goBack()
+  await question.getByRole('alert').getByRole('button', { name: 'Close message' }).click()
   await expect(question.getByRole('radio', { name: 'Cycling' })).toBeChecked()
 })

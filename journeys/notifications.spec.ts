@@ -61,6 +61,28 @@ test('a banner and a push about one thing are one', async ({ openAs, server }) =
   await expect(banner).toHaveCount(0)
 })
 
+test.describe('where no push arrives', () => {
+  test.use({ askPermissions: [] })
+
+  test('who looks at an activity reads there that they are in, and no banner says it again', async ({
+    openAs,
+    server,
+  }) => {
+    const seed = { key: 'walk', host: 'host', start_minutes: 300, pending: ['guest'] }
+    const { walk } = (await server.door('POST /seed', { activities: [seed] })).ids
+    const page = await openAs('guest', `/activity/${walk}`)
+    await expect(page.getByText('Your request is waiting for the host.')).toBeVisible()
+    const { token } = await server.signIn('host')
+    const { incoming } = (await server.call('GET /join-requests', undefined, token)).body
+    const request = incoming.find((one: { intent_id: string }) => one.intent_id === walk)
+    await page.waitForLoadState('networkidle')
+    await server.call(`POST /intents/${walk}/respond`, { request_id: request.id, action: 'accept' }, token)
+    await expect(page.getByRole('button', { name: 'Chat', exact: true })).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    expect(await page.getByText("You're in ✓").count()).toBe(1)
+  })
+})
+
 test('a tap on a push leads to its screen', async ({ openAs }) => {
   const page = await openAs('guest')
   await settled(page)
@@ -111,7 +133,7 @@ test.describe('a newcomer', () => {
     const question = page.getByRole('dialog')
     await expect(question).toHaveCount(0)
 
-    await page.getByRole('link', { name: 'Go back' }).click()
+    await page.getByRole('link', { name: 'Back' }).click()
     await expect(question.getByText("Don't miss a thing")).toBeVisible({ timeout: 2000 })
   })
 

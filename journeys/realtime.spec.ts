@@ -25,6 +25,7 @@ test('a guest asks to join, the host sees it and accepts, and the guest knows at
   await expect(wish(host, 'Daniel').first()).toBeVisible()
   await expect(host.getByRole('button', { name: 'Join request · Hike: Daniel wants to join' })).toBeVisible()
 
+  await guest.getByRole('button', { name: 'Back' }).click()
   await host.getByRole('button', { name: 'Accept', exact: true }).click()
   await guest.getByRole('button', { name: "Hike: You're in ✓" }).click() // no push can tell it here
   await expect(guest).toHaveURL(`/chat/${server.ids.hike}`)

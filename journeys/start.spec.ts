@@ -68,7 +68,7 @@ test('a screen that is opened by its address has a way to the start', async ({ p
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible()
   await openAs('guest', '/settings')
   await page.getByRole('button', { name: 'About the app' }).click()
-  await page.getByRole('link', { name: 'Go back' }).click()
+  await page.getByRole('link', { name: 'Back' }).click()
   await expect(heading(page, 'Settings')).toBeVisible()
   await page.getByRole('button', { name: 'Back' }).click()
   await expect(page.getByRole('tab', { name: 'Nearby', selected: true })).toBeVisible()
@@ -93,7 +93,7 @@ test('signed out, a path of the signed-in app shows the welcome screen; the open
   page,
 }) => {
   await page.goto('/settings/two-step')
-  await expect(heading(page, 'Welcome to Mevrando')).toBeVisible()
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Welcome to Mevrando')
   const closed = [...Object.keys(TABS), ...SIGNED_IN_ROUTES.map(pathOf)]
   for (const path of closed) await leadsHome(page, path, 'Welcome to Mevrando')
   for (const [path, title] of titled(OPEN_ROUTES)) {

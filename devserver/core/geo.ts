@@ -7,10 +7,10 @@ function rounded({ lat, lng }: Point, decimals: number): Point {
   return { lat: round(lat), lng: round(lng) }
 }
 
-/** To about a kilometre, for whoever needn't know the exact place. */
-export const coarse = (point: Point) => rounded(point, 2)
 /** To about 100 m: where a host is, to whoever isn't in the activity. */
 export const blurred = (point: Point) => rounded(point, 3)
+/** To about a kilometre. Of the blurred point: beside that, the side to which an exact one is rounded would tell more. */
+export const coarse = (point: Point) => rounded(blurred(point), 2)
 
 export function distanceM(a: Point, b: Point): number {
   const rad = (degrees: number) => (degrees * Math.PI) / 180

@@ -197,6 +197,15 @@ test('only who is in an activity learns its exact point, and no distance gives i
   expect(heard).toContainEqual(['cat', 'wish:matched', expect.objectContaining({ distance_m: 0 })])
 })
 
+test('who asks for the demand from many places learns the square kilometre of a wish, and no more', async () => {
+  const at = { lat: 32.00496, lng: 34.73 } // 32.005 to others, and so 32.01
+  await as('cat', 'POST /wishes', { activity_type: 'coffee', duration: '1h', audience: 'public', ...at })
+  const demand = async (lat: number) =>
+    (await as('ben', `GET /wishes/demand?lat=${lat}&lng=34.73`)).body.counts
+  expect(await demand(32.189)).toEqual([{ activity_type: 'coffee', count: 1 }])
+  expect(await demand(32.191)).toEqual([])
+})
+
 test('nobody chooses an audience by the group of somebody else', async () => {
   const [group] = Object.values(
     (await server.door('POST /seed', { groups: [{ key: 'g', owner: 'ben', name: 'Us', members: ['dan'] }] }))

@@ -1,7 +1,7 @@
 import type { Id, Point } from '../../src/services/records/common'
 import type { DemandCount, FriendWish, Wish } from '../../src/services/records/joining'
 import { endOfDay } from '../core/days.ts'
-import { distanceM } from '../core/geo.ts'
+import { coarse, distanceM } from '../core/geo.ts'
 import { id, lat, lng, oneOf, optional, queryNumber, read, text } from '../core/input.ts'
 import { FALLBACK } from '../core/sample.ts'
 import type { World } from '../world'
@@ -81,7 +81,8 @@ export function wishes(world: World) {
     const at = read(query, { lat: queryNumber(-90, 90), lng: queryNumber(-180, 180) })
     const counts = new Map<string, number>()
     for (const wish of open()) {
-      if (wish.user === user.id || wish.audience !== 'public' || distanceM(at, wish) > NEAR_M) continue
+      if (wish.user === user.id || wish.audience !== 'public') continue
+      if (distanceM(at, coarse(wish)) > NEAR_M) continue // whoever asks from many places learns where the edge is
       if (friends.apart(user.id, wish.user)) continue
       counts.set(wish.activity_type, (counts.get(wish.activity_type) ?? 0) + 1)
     }

@@ -11,6 +11,9 @@ export function setFocusColor(_color: string): void {}
 /** A box that doesn't show what hangs over its edge, and that nothing scrolls there. */
 export const CLIPPED: { overflow: 'hidden' } = { overflow: 'hidden' }
 
+/** The phone's headers have a way back of their own where there is one. A browser's has an English name. */
+export const HEADERS_GO_BACK: boolean = true
+
 /** For a window, by what is in it: the phone itself takes it down with its screen, and shows it again. */
 export function setWindowShown(_content: unknown, _shown: boolean): void {}
 

@@ -8,6 +8,8 @@ export function setFocusColor(color: string): void {
   root.style.setProperty('--focus', color)
 }
 
+export const HEADERS_GO_BACK: boolean = false
+
 /** Each window lies beside the app in the page, whatever becomes of the screen that has opened it. */
 export function setWindowShown(content: unknown, shown: boolean): void {
   if (content instanceof Element) content.closest('body > div')?.toggleAttribute('hidden', !shown)

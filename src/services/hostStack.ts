@@ -11,10 +11,11 @@ export function createHostStack(changed: () => void = () => undefined) {
   const hosts: number[] = []
   let last = 0
   return {
-    register(): Host {
-      last += 1
-      const id = last
+    /** `id`: what the host had before; it gets its old place among the others. */
+    register(id = last + 1): Host {
+      last = Math.max(last, id)
       hosts.push(id)
+      hosts.sort((a, b) => a - b)
       changed()
       return {
         id,

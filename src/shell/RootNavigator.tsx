@@ -6,8 +6,7 @@ import {
   router,
   Stack,
 } from 'expo-router'
-import { HeaderBackButton } from 'expo-router/react-navigation'
-import { type ComponentProps, Fragment, useEffect, useMemo } from 'react'
+import { Fragment, useEffect, useMemo } from 'react'
 import { View } from 'react-native'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
@@ -21,7 +20,8 @@ import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { fontsReady } from '../ui/fonts'
-import { headerTitle } from '../ui/headerTitle'
+import { useHeaderBack } from '../ui/headerBack'
+import { belowHeader, headerTitle } from '../ui/headerTitle'
 import { Later } from '../ui/Later'
 import { oneLine } from '../ui/oneLine'
 import { HOME } from '../ui/openRoute'
@@ -84,6 +84,7 @@ function StatusBar({ dark }: { dark: boolean }) {
 export function RootNavigator() {
   const { session, pending, isLoaded } = useSession()
   const { t, i18n } = useTranslation()
+  const headerBack = useHeaderBack(() => router.replace(session ? HOME : '/'))
   const palette = usePalette()
   const reducedMotion = useReducedMotion()
   const testing = useTestModeFlag() && session !== null
@@ -96,20 +97,11 @@ export function RootNavigator() {
   const userId = session?.userId ?? null
   const user = userId ?? 'signed out'
   const confirming = userId ?? pending?.userId // a pending sign-up may have to confirm a deletion
-  const toStart = (button: ComponentProps<typeof HeaderBackButton>) => (
-    <HeaderBackButton
-      {...button}
-      accessibilityLabel={t('common.back')}
-      onPress={() => router.replace(session ? HOME : '/')}
-    />
-  )
   const screen = ({ name, title, modal }: Route) => (
     <Stack.Screen
       key={name}
       name={name}
-      options={({ route, navigation }) => ({
-        // opened by its address, it has nothing below it to go back to
-        ...(navigation.getState().routes[0]?.key === route.key && { headerLeft: toStart }),
+      options={() => ({
         ...(title === undefined ? { headerShown: false } : { title: title && oneLine(t(title)) }),
         ...(modal && { presentation: 'modal' as const }),
       })}
@@ -148,10 +140,12 @@ export function RootNavigator() {
                   ) : null}
                   <NavigationTheme value={theme}>
                     <Stack
+                      screenLayout={belowHeader}
                       screenOptions={{
                         headerBackButtonDisplayMode: 'minimal',
                         headerBackTitle: t('common.back'), // read aloud; it would be the name of a route
                         animation: reducedMotion ? 'none' : 'default',
+                        headerLeft: headerBack,
                         headerTitle,
                         headerTransparent: false,
                         headerStyle: {

@@ -72,6 +72,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, async () => ({
         title: activityTitle(t, (await joinedActivity(intent_id).catch(() => undefined)) ?? request),
         body: t('activityPreview.status_member'),
+        toldOn: `/activity/${intent_id}`,
       }))
     },
 

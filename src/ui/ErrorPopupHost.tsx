@@ -7,7 +7,14 @@ import { messageDuration, useAccessibility, useReducedMotion } from './accessibi
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
 import { useWindowShown } from './Modal'
-import { dismissPopup, isTopPopupHost, type PopupMessage, registerPopupHost, subscribePopups } from './popups'
+import {
+  dismissPopup,
+  isTopPopupHost,
+  type PopupMessage,
+  registerPopupHost,
+  repeatPopup,
+  subscribePopups,
+} from './popups'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -30,24 +37,28 @@ export function ErrorPopupHost() {
     settings.current = effective
   })
 
+  const lastId = useRef<number>(undefined)
   useEffect(() => {
     if (!isShown) return
-    dismissPopup() // the host below would go on showing its message, and its timer would end ours early
-    const host = registerPopupHost()
+    const isBack = lastId.current !== undefined
+    const host = registerPopupHost(lastId.current)
+    lastId.current = host.id
     let timer: ReturnType<typeof setTimeout> | undefined
     const stop = subscribePopups(next => {
-      if (next && !isTopPopupHost(host.id)) return
+      const mine = isTopPopupHost(host.id) ? next : null
       clearTimeout(timer)
-      setPopup(next)
-      if (!next) return
-      announce(next.message)
+      setPopup(mine)
+      if (!mine) return
+      announce(mine.message)
       timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, settings.current.screenReader))
     })
+    // what was told on the way back to this window is still to be read; one that opens begins without
+    if (isBack) repeatPopup()
+    else dismissPopup()
     return () => {
+      if (isTopPopupHost(host.id)) dismissPopup()
       stop()
       host.unregister()
-      clearTimeout(timer)
-      setPopup(null) // else it would stand there for good when the window is back
     }
   }, [isShown])
 

@@ -6,7 +6,7 @@ import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
 import { CLIPPED } from '../platform/page'
 import { fittingSize } from './fittingSize'
-import { Text } from './Text'
+import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
 export interface ScreenProps {
@@ -36,6 +36,7 @@ export function Screen({
   const insets = useSafeAreaInsets()
   const underHeader = useContext(HeaderShownContext)
   const headerHeight = useContext(HeaderHeightContext)
+  const level = useContext(HeadingLevel)
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   useEffect(() => {
     if (place !== undefined) scroller.current?.scrollTo({ y: 0, animated: false })
@@ -59,14 +60,14 @@ export function Screen({
       {title ? (
         <Text
           role="heading"
-          aria-level={underHeader ? '2' : '1'}
+          aria-level={underHeader ? level : '1'}
           style={[styles.title, { fontSize: titleSize }]}
         >
           {title}
         </Text>
       ) : null}
       {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
-      {children}
+      {title ? <HeadingLevel value="2">{children}</HeadingLevel> : children}
     </>
   )
 

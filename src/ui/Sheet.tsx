@@ -6,7 +6,7 @@ import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
 import { ErrorPopupHost } from './ErrorPopupHost'
 import { keepFocusOut, Modal } from './Modal'
-import { Text } from './Text'
+import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
 const RISE_MS = 250
@@ -83,11 +83,11 @@ function Window({
             contentContainerStyle={[styles.content, { paddingBottom: spacing.lg + (footer ? 0 : below) }]}
           >
             {title ? (
-              <Text role="heading" style={styles.title}>
+              <Text role="heading" aria-level="1" style={styles.title}>
                 {title}
               </Text>
             ) : null}
-            {children}
+            <HeadingLevel value={title ? '2' : '1'}>{children}</HeadingLevel>
           </ScrollView>
           {footer ? (
             <View style={[styles.footer, { paddingBottom: spacing.md + below }]}>{footer}</View>

@@ -1,4 +1,4 @@
-import type { ComponentRef, Ref } from 'react'
+import { type ComponentRef, createContext, type Ref, use } from 'react'
 import { Text as NativeText, StyleSheet, type TextProps } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
@@ -8,10 +8,10 @@ import { fontStyleFor } from './typeface'
 
 export type { TextProps }
 
-/**
- * Every text of the app: in the direction of its own first letter, and in the app's typeface. A heading is one below
- * the screen's title, unless it is that title.
- */
+/** Of the headings inside. They are one below the title of the screen or window, unless there is none above them. */
+export const HeadingLevel = createContext<'1' | '2'>('2')
+
+/** Every text of the app: in the direction of its own first letter, and in the app's typeface. */
 export function Text({
   style,
   children,
@@ -23,7 +23,7 @@ export function Text({
   return (
     <NativeText
       textBreakStrategy="simple"
-      aria-level={props.role === 'heading' ? '2' : undefined}
+      aria-level={props.role === 'heading' ? use(HeadingLevel) : undefined}
       {...props}
       style={[
         style,

@@ -1,7 +1,8 @@
+import type { ReactElement } from 'react'
 import type { ColorValue } from 'react-native'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import { fittingSize } from './fittingSize'
-import { Text } from './Text'
+import { HeadingLevel, Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
 
 const SIZE = 20
@@ -27,8 +28,8 @@ function HeaderTitle({ children: title, tintColor, beside }: HeaderTitleProps) {
   const fontSize = Math.max(SIZE, Math.min(styles.title.fontSize, Math.max(onOneLine, onTwoLines)))
   return (
     <Text
-      role="heading"
-      aria-level="1"
+      role={title ? 'heading' : undefined}
+      aria-level={title ? '1' : undefined}
       numberOfLines={2}
       style={[
         styles.title,
@@ -40,6 +41,15 @@ function HeaderTitle({ children: title, tintColor, beside }: HeaderTitleProps) {
     </Text>
   )
 }
+
+/** For the navigators: below a header without a text, the screen's own title is the first heading. */
+export const belowHeader = ({
+  options,
+  children,
+}: {
+  options: { title?: string }
+  children: ReactElement
+}) => <HeadingLevel value={options.title === '' ? '1' : '2'}>{children}</HeadingLevel>
 
 type Given = Omit<HeaderTitleProps, 'beside'>
 

@@ -44,11 +44,13 @@ test.each<[string, Post[], number[]]>([
   expect(heard).toHaveBeenCalledTimes(shown.length)
 })
 
-test('the newest host is on top, until it leaves', () => {
+test('the newest host is on top, until it leaves, and one that is back stands where it stood', () => {
   const [root, sheet, other] = [1, 2, 3].map(() => popups.registerPopupHost())
   sheet!.unregister()
   sheet!.unregister()
+  const back = popups.registerPopupHost(sheet!.id)
   expect(popups.isTopPopupHost(other!.id)).toBe(true)
+  back.unregister()
   other!.unregister()
   expect(popups.isTopPopupHost(root!.id)).toBe(true)
 })

@@ -25,6 +25,7 @@ interface Shown {
 
 const listeners = new Set<PopupListener>()
 let lastShown: Shown | null = null
+let standing: PopupMessage | null = null
 let popupCount = 0
 
 export function shouldShow(last: Shown | null, message: string, now: number): boolean {
@@ -60,7 +61,13 @@ export function dismissPopup(): void {
   tell(null)
 }
 
+/** For a host that has come above the one where the message stands. */
+export function repeatPopup(): void {
+  tell(standing)
+}
+
 function tell(popup: PopupMessage | null): void {
+  standing = popup
   for (const listener of [...listeners]) listener(popup)
 }
 

@@ -61,7 +61,7 @@ function Friends({ activity, onClose }: { activity: NominationTarget; onClose():
       onBack={onClose}
       footer={<Button variant="secondary" label={t('nominations.close')} onPress={onClose} />}
     >
-      <View role="heading" aria-level="2">
+      <View role="heading" aria-level="1">
         <IconText mci="handshake-outline" style={styles.title}>
           {title}
         </IconText>

@@ -35,9 +35,9 @@ export function InAppBanner() {
   const path = usePathname()
   const [banner, setBanner] = useState<AppBanner | null>(null)
   const opacity = useSharedValue(0)
-  const settings = useRef({ reduceMotion, screenReader })
+  const latest = useRef({ reduceMotion, screenReader, path })
   useEffect(() => {
-    settings.current = { reduceMotion, screenReader }
+    latest.current = { reduceMotion, screenReader, path }
   })
 
   const shown = useMemo(() => {
@@ -50,7 +50,7 @@ export function InAppBanner() {
       setBanner(null)
     }
     const fade = (to: 0 | 1, duration: number) => {
-      opacity.value = settings.current.reduceMotion ? to : withTiming(to, { duration })
+      opacity.value = latest.current.reduceMotion ? to : withTiming(to, { duration })
     }
     const leave = () => {
       fade(0, LEAVE_MS)
@@ -59,12 +59,13 @@ export function InAppBanner() {
     return {
       remove,
       show(next: AppBanner) {
+        if (next.toldOn === latest.current.path) return
         clearTimeout(timer)
         const route = routeOf(next)
         target = route ? hrefToString(route) : ''
         setBanner(next)
         fade(1, APPEAR_MS)
-        timer = setTimeout(leave, messageDuration(SHOWN_MS, settings.current.screenReader))
+        timer = setTimeout(leave, messageDuration(SHOWN_MS, latest.current.screenReader))
       },
       /** Who has come to where it leads needs it no more, and it would cover the way back. */
       arrive(path: string) {

@@ -13,6 +13,8 @@ export interface AppBanner {
   body: string
   /** Where a press leads; absent: to the chat. */
   href?: Href
+  /** The path of a screen that tells the same by itself. */
+  toldOn?: string
 }
 
 /** A new message, as the server announces it to members whose chat may not be open. */

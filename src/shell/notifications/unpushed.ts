@@ -5,7 +5,7 @@ import { noticeKey } from './notifications'
 import { pushesArrive } from './pushToken'
 import { routeForNotification } from './taps'
 
-type News = Pick<AppBanner, 'title' | 'body'>
+type News = Pick<AppBanner, 'title' | 'body' | 'toldOn'>
 
 /**
  * A banner for what the server tells by push alone, where no push can come. It leads where the push would lead, and one
