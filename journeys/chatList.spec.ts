@@ -25,7 +25,9 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
   await server.fault({ on: 'GET /friends', reply: { status: 500 } })
   const guest = await openAs('guest', '/friends')
   const host = await openBeside('host', '/friends')
-  await expect(host.getByText('No messages yet')).toBeVisible()
+  const withFriends = (page: Page) => page.getByRole('heading', { name: 'Chats with friends' })
+  await expect(row(host, /Coffee/)).toBeVisible()
+  await expect(withFriends(host)).toHaveCount(0) // there are none
   await press(guest, 'Start a new chat with a friend')
   const picker = guest.getByRole('dialog', { name: 'New chat' })
   await picker.getByRole('button', { name: 'Try again' }).click()
@@ -50,12 +52,12 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
 
   await guest.goBack()
   await row(guest, /^Noa, You: Or at ten\?/).click({ delay: 700 })
-  await server.fault({ on: 'DELETE /chats/*', reply: { status: 500 } })
+  await server.fault({ on: 'DELETE /chats/*', cut: 'before' }) // no text that has just been read
   await press(guest, 'Delete for everyone')
   await expect(guest.getByRole('alert')).toBeVisible()
   await press(guest, 'Delete for everyone')
-  await expect(guest.getByText('No messages yet')).toBeVisible()
-  await expect(host.getByText('No messages yet')).toBeVisible()
+  await expect(withFriends(guest)).toHaveCount(0)
+  await expect(withFriends(host)).toHaveCount(0)
 })
 
 test('what came while the server was away is counted and marked when it is back', async ({
@@ -237,7 +239,8 @@ test('whom one blocks keeps a mark in a group, and a chat between friends ends',
   await press(page, 'Block user')
   await block()
   await expect(page).toHaveURL('/friends')
-  await expect(page.getByText('No messages yet')).toBeVisible()
+  await expect(row(page, /Coffee/).first()).toBeVisible()
+  await expect(row(page, /Hello/)).toHaveCount(0)
 })
 
 test('a group is left with the second press only', async ({ openAs, server }) => {

@@ -39,7 +39,7 @@ const SCREENS: Record<string, Shown> = {
   },
   Chats: {
     path: '/friends',
-    first: page => page.getByText('No messages yet'),
+    first: page => page.getByText('Active chats'),
     missed: (server, n) =>
       server.door('POST /seed', {
         chats: [{ room: ['host', 'guest'], messages: [{ from: 'guest', body: nth(n), minutes_ago: 0 }] }],

@@ -10,7 +10,7 @@ test('a pull brings friend requests of which nobody has told, on both tabs that 
     ['Friends', 'Ben'],
   ] as const) {
     await phone.press(tab)
-    await phone.see(tab === 'Friends' ? /^My friends/ : 'Chats with friends')
+    await phone.see(tab === 'Friends' ? /^My friends/ : 'Active chats')
     await phone.pass(0)
     await server.door('POST /seed', {
       users: [{ key, profile: { display_name: key } }],

@@ -137,13 +137,15 @@ function Device({
       {lastActive ? <Text style={styles.hint}>{t('sessions.lastActive', { date: lastActive })}</Text> : null}
       {version ? <Text style={styles.hint}>{t('sessions.appVersion', { version })}</Text> : null}
       {current ? null : (
-        <Button
-          variant={armed ? 'danger' : 'dangerOutline'}
-          icon="log-out-outline"
-          label={signOutLabel}
-          accessibilityLabel={`${signOutLabel}: ${name}`}
-          onPress={onSignOut}
-        />
+        <View style={styles.signOut}>
+          <Button
+            variant={armed ? 'danger' : 'dangerOutline'}
+            icon="log-out-outline"
+            label={signOutLabel}
+            accessibilityLabel={`${signOutLabel}: ${name}`}
+            onPress={onSignOut}
+          />
+        </View>
       )}
     </Card>
   )
@@ -155,6 +157,7 @@ const makeStyles = (palette: Palette) =>
     everywhere: { borderColor: palette.danger },
     heading: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     hint: { color: palette.muted, fontSize: 14 },
+    signOut: { alignItems: 'flex-end' }, // as wide as its words: one stands below each device
     thisDevice: { color: palette.success, fontSize: 13, fontWeight: '600' },
     title: { color: palette.text, flexShrink: 1, fontSize: 16, fontWeight: '700' },
   })

@@ -74,7 +74,7 @@ export function Friends() {
     chatMatches(query, [...peopleOf(room).map(({ display_name }) => display_name || someone), titleOf(room)]),
   )
   const hasChats = Boolean(chats?.length) || rooms.length > 0
-  const isEmpty = chats !== null && knowsRooms && !hasChats
+  const isLoading = chats === null || (!hasChats && !knowsRooms)
   const pick = ({ id }: Friend) => {
     const known = chats?.find(({ friend }) => friend.id === id)
     if (known) openChat(known.room_id)
@@ -103,33 +103,30 @@ export function Friends() {
               returnKeyType="search"
             />
             <FriendRequestsPanel />
-            {isEmpty ? (
+            {hasChats && shownChats.length === 0 && shownRooms.length === 0 ? (
+              <EmptyState icon="search-outline" text={t('friends.noMatch')} />
+            ) : null}
+            {isLoading ? <NotLoaded error={error} load={load} /> : null}
+            {hasChats || isLoading ? null : (
               <EmptyState
                 icon="chatbubbles-outline"
                 text={t('friends.noChats')}
                 action={{ label: t('friends.findActivity'), onPress: () => openRoute(router, '/') }}
               />
-            ) : (
-              <Text role="heading" style={styles.title}>
+            )}
+            {shownChats.length > 0 ? (
+              <Text role="heading" style={[styles.title, styles.aboveRows]}>
                 {t('dm.section')}
               </Text>
-            )}
-            {hasChats && shownChats.length === 0 && shownRooms.length === 0 ? (
-              <Text style={styles.hint}>{t('friends.noMatch')}</Text>
             ) : null}
-            {chats ? null : <NotLoaded error={error} load={load} />}
-            {chats?.length === 0 && !isEmpty ? <Text style={styles.hint}>{t('dm.noMessages')}</Text> : null}
           </Section>
         }
         below={
-          isEmpty ? null : (
+          shownRooms.length === 0 ? null : (
             <Section>
               <Text role="heading" style={styles.title}>
                 {t('friends.chats')}
               </Text>
-              {rooms.length === 0 && knowsRooms ? (
-                <Text style={styles.hint}>{t('friends.noChats')}</Text>
-              ) : null}
               <View>
                 {shownRooms.map((room, index) => (
                   <ActivityChatRow
@@ -186,14 +183,13 @@ function Section({ children }: { children: ReactNode }) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    aboveRows: { paddingBottom: spacing.md },
     button: { end: spacing.md, position: 'absolute' },
-    hint: { color: palette.muted, fontSize: 15 },
     pressed: { opacity: 0.6 },
     section: {
       gap: spacing.md,
       marginHorizontal: 'auto', // the list's own views know no alignment in a browser
       maxWidth: 640,
-      paddingBottom: spacing.md,
       paddingHorizontal: spacing.md,
       paddingTop: spacing.md,
       width: '100%',

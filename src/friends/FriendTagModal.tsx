@@ -12,12 +12,12 @@ import { Button } from '../ui/Button'
 import { useComebacks } from '../ui/comeback'
 import { tapFeedback } from '../ui/feedback'
 import { Glyph } from '../ui/Glyph'
-import { IconText } from '../ui/IconText'
 import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { WindowTitle } from '../ui/WindowTitle'
 import { toggleId } from './groups/groupLists'
 import { assignGroups, carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
@@ -126,11 +126,9 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
       <View style={styles.centred}>
         <Avatar uri={person.avatar_url} name={person.display_name} size={72} />
       </View>
-      <View role="heading" aria-level="2">
-        <IconText mci="party-popper" style={styles.title}>
-          {t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
-        </IconText>
-      </View>
+      <WindowTitle mci="party-popper">
+        {t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
+      </WindowTitle>
       <Text style={styles.text}>{t('friendTag.subtitle')}</Text>
       {groups === null ? (
         <ActivityIndicator color={palette.primary} />
@@ -183,5 +181,4 @@ const makeStyles = (palette: Palette) =>
     picked: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
     pressed: { opacity: 0.6 },
     text: { color: palette.text, fontSize: 15 },
-    title: { color: palette.text, fontSize: 19, fontWeight: '700' },
   })

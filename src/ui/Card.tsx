@@ -22,5 +22,5 @@ const makeStyles = (palette: Palette) =>
       gap: spacing.sm,
       padding: spacing.md,
     },
-    rows: { gap: 0, paddingVertical: spacing.xs },
+    rows: { gap: 0, paddingVertical: spacing.sm },
   })

@@ -35,6 +35,7 @@ import { RowButton } from './RowButton'
 import { Screen } from './Screen'
 import { SegmentTabs } from './SegmentTabs'
 import { BottomSheet, Dialog } from './Sheet'
+import { SheetRow } from './SheetRow'
 import { SwipePager } from './SwipePager'
 import { SwitchRow } from './SwitchRow'
 import { Text } from './Text'
@@ -181,6 +182,10 @@ function Rows() {
         />
         <RowButton icon="trash-outline" tone="danger" label={t('account.delete.start')} onPress={nothing} />
       </Card>
+      <View>
+        <SheetRow icon="people-outline" label={t('friendMenu.groups')} onPress={nothing} />
+        <SheetRow danger icon="ban-outline" label={t('friendMenu.block')} onPress={nothing} />
+      </View>
       <Card>
         <Text style={useThemedStyles(makeStyles).text}>{t('safetyTips.disclaimer')}</Text>
       </Card>
@@ -514,7 +519,7 @@ const SECTIONS: Record<string, ComponentType> = {
   IconButton: IconButtons,
   RemoveButton: RemoveButtons,
   TextButton: TextButtons,
-  'RowButton, Card': Rows,
+  'RowButton, SheetRow, Card': Rows,
   EmptyState: Empty,
   GlowIcon: GlowIcons,
   Chip: Chips,

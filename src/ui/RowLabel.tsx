@@ -1,13 +1,11 @@
 import { type StyleProp, StyleSheet, type TextStyle, useWindowDimensions } from 'react-native'
-import { lineWidth } from './lineWidth'
+import { fittingSize } from './fittingSize'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, useThemedStyles } from './theme'
 
 /** Of the icon at the start of a row. */
 export const ROW_ICON = 22
 const SIZE = 16
-/** No guess at the width of a word is exact. */
-const SPARE = 0.95
 
 export interface RowLabelProps {
   label: string
@@ -23,15 +21,8 @@ export function RowLabel({ label, endWidth, hasIcon, style }: RowLabelProps) {
   const { width, fontScale } = useWindowDimensions()
   // the paddings of the screen and of its card, and a distance before and after the words
   const beside = 5 * spacing.md + endWidth + (hasIcon ? ROW_ICON + spacing.md : 0)
-  const longest = Math.max(...label.split(/\s+/).map(word => lineWidth(word, 1)))
-  const fitting = (SPARE * (width - beside)) / longest / fontScale
-  return (
-    <Text
-      style={[styles.label, { fontSize: Math.max(SIZE, Math.min(styles.label.fontSize, fitting)) }, style]}
-    >
-      {label}
-    </Text>
-  )
+  const fitting = Math.min(styles.label.fontSize, fittingSize(label, (width - beside) / fontScale))
+  return <Text style={[styles.label, { fontSize: Math.max(SIZE, fitting) }, style]}>{label}</Text>
 }
 
 const makeStyles = (palette: Palette) =>

@@ -45,6 +45,7 @@ const makeStyles = (palette: Palette) =>
       alignItems: 'center',
       alignSelf: 'center',
       justifyContent: 'center',
+      maxWidth: '100%', // its words go on below
       minHeight: 44,
       paddingHorizontal: spacing.md,
     },

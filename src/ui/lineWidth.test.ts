@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fittingSize } from './fittingSize'
 import { lineWidth } from './lineWidth'
 
 /** As a browser measures them in the app's bold letters of size 1. */
@@ -8,7 +9,15 @@ test.each([
   ['Beach volleyball', 8.06],
   ['היסטוריה', 3.99],
   ['Предстоящие', 7.07],
-])('lineWidth: %s', (text, measured) => {
+])('lineWidth leaves room for %s, and little more', (text, measured) => {
   const guess = lineWidth(text, 20) / (20 * measured)
-  expect(Math.abs(guess - 1)).toBeLessThan(0.1)
+  expect(guess).toBeGreaterThanOrEqual(1)
+  expect(guess).toBeLessThan(1.15)
+})
+
+test.each([
+  ['the widest word counts, not that of the most letters', 'millilitre mammoth', 'mammoth'],
+  ['a Chinese line may end anywhere', '创建一个活动', '创'],
+])('fittingSize: %s', (_, text, widest) => {
+  expect(fittingSize(text, 300)).toBe(Math.floor(300 / lineWidth(widest, 1)))
 })

@@ -1,9 +1,14 @@
-const NARROW = /[\s.,:;!|'’"()\-fijlrtIі׳״וזיןנג]/
-const WIDE = /[mwMW@%ЖШЩЮжшщю]/
+/** In a bold text of size 1. */
+const WIDTHS: readonly [letters: RegExp, width: number][] = [
+  [/[\s.,:;!|'’iIjlіוןי׳]/, 0.3],
+  [/["()\-frtזנג״]/, 0.47],
+  [/[mwMW@%æœÆŒжшщюыфЖШЩЮФМש]|\p{Script=Han}/u, 0.92],
+]
+const OTHERS = 0.66
 
-/** About how wide a bold text is on one line. */
+/** About how wide a bold text is on one line; rather more than less, since what is too long is cut or torn. */
 export function lineWidth(text: string, fontSize: number): number {
-  let letters = 0
-  for (const letter of text) letters += NARROW.test(letter) ? 0.37 : WIDE.test(letter) ? 0.9 : 0.62
-  return letters * fontSize
+  let width = 0
+  for (const letter of text) width += WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? OTHERS
+  return width * fontSize
 }

@@ -12,6 +12,7 @@ import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useLoaded } from '../../ui/useLoaded'
+import { WindowTitle } from '../../ui/WindowTitle'
 import { nominatableFriends, nominationError, nominationErrorText } from './nominationRules'
 
 /** As many as a window shows; the others follow. */
@@ -61,11 +62,7 @@ function Friends({ activity, onClose }: { activity: NominationTarget; onClose():
       onBack={onClose}
       footer={<Button variant="secondary" label={t('nominations.close')} onPress={onClose} />}
     >
-      <View role="heading" aria-level="1">
-        <IconText mci="handshake-outline" style={styles.title}>
-          {title}
-        </IconText>
-      </View>
+      <WindowTitle mci="handshake-outline">{title}</WindowTitle>
       <Text style={styles.hint}>{t('nominations.suggestHint')}</Text>
       {reply ? (
         <Candidates friends={nominatableFriends(reply.friends, activity)} sent={sent} onPropose={propose} />
@@ -116,6 +113,5 @@ const makeStyles = (palette: Palette) =>
     name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, textAlign: textStart },
     offer: { maxWidth: '100%' }, // large letters break before they leave the window
     sent: { color: palette.success, fontSize: 14, fontWeight: '600' },
-    title: { color: palette.text, fontSize: 18, fontWeight: '700' },
     who: { flexBasis: 60, flexGrow: 1, flexShrink: 1 }, // a long name is cut before its button goes below it
   })

@@ -79,7 +79,7 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
           { paddingBottom: insets.bottom + spacing.md, paddingTop: insets.top + spacing.md },
         ]}
       >
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" aria-level="1" style={styles.title}>
           {t('chat.media.trim.title')}
         </Text>
         {player ? (

@@ -79,6 +79,7 @@ export function MemberRow({
         </View>
         {onRemove && !isMe && !removal ? (
           <TextButton
+            asks={false}
             label={t('group.remove')}
             accessibilityLabel={`${t('group.remove')}: ${name}`}
             onPress={() => setRemoval('asked')}
@@ -108,11 +109,13 @@ export function MemberRow({
         <View style={styles.answers}>
           <FriendButton member={member} name={name} state={friendship} onChange={onFriendship} />
           <TextButton
+            asks={false}
             label={t('member.block')}
             accessibilityLabel={`${t('member.block')}: ${name}`}
             onPress={() => onReportBlock(true)}
           />
           <TextButton
+            asks={false}
             label={t('report.reportLink')}
             accessibilityLabel={`${t('report.reportLink')}: ${name}`}
             onPress={() => onReportBlock(false)}

@@ -9,10 +9,10 @@ import { Avatar } from '../../ui/Avatar'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
 import { BottomSheet } from '../../ui/Sheet'
+import { SheetRow } from '../../ui/SheetRow'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
-import { SheetRow } from './SheetRow'
 
 export interface ChatContextMenuProps {
   visible: boolean

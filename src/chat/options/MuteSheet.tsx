@@ -1,12 +1,12 @@
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { dateText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
 import type { MuteDuration } from '../../services/api'
 import type { ChatMuteState } from '../../services/records/chat'
 import { BottomSheet } from '../../ui/Sheet'
+import { SheetRow } from '../../ui/SheetRow'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { SheetRow } from './SheetRow'
 import type { Mute } from './useMute'
 
 const DURATIONS: readonly MuteDuration[] = ['1h', '8h', 'forever']
@@ -33,15 +33,17 @@ export function MuteSheet({ visible, mute, onClose }: { visible: boolean; mute: 
         {statusText(t, mute)}
       </Text>
       <Text style={styles.hint}>{t('chatMute.hint')}</Text>
-      {(muted ? (['off', ...DURATIONS] as const) : DURATIONS).map(duration => (
-        <SheetRow
-          key={duration}
-          icon={duration === 'off' ? 'notifications-outline' : 'notifications-off-outline'}
-          label={t(`chatMute.options.${duration}`)}
-          disabled={busy}
-          onPress={() => pick(duration)}
-        />
-      ))}
+      <View>
+        {(muted ? (['off', ...DURATIONS] as const) : DURATIONS).map(duration => (
+          <SheetRow
+            key={duration}
+            icon={duration === 'off' ? 'notifications-outline' : 'notifications-off-outline'}
+            label={t(`chatMute.options.${duration}`)}
+            disabled={busy}
+            onPress={() => pick(duration)}
+          />
+        ))}
+      </View>
     </BottomSheet>
   )
 }

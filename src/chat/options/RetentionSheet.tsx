@@ -2,11 +2,11 @@ import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import type { Retention } from '../../services/records/chat'
 import { Button } from '../../ui/Button'
-import { IconText } from '../../ui/IconText'
 import { RadioGroup } from '../../ui/RadioGroup'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
+import { WindowTitle } from '../../ui/WindowTitle'
 
 const RETENTIONS: readonly Retention[] = [
   '1_min',
@@ -39,9 +39,7 @@ export function RetentionSheet({ visible, value, canChange, busy, onPick, onClos
       onBack={onClose}
       footer={<Button variant="secondary" label={t('retention.close')} onPress={onClose} />}
     >
-      <IconText icon="timer-outline" style={styles.title}>
-        {title}
-      </IconText>
+      <WindowTitle icon="timer-outline">{title}</WindowTitle>
       <Text style={styles.hint}>{t(canChange ? 'retention.hint' : 'retention.ownerOnly')}</Text>
       <RadioGroup
         label={title}
@@ -60,5 +58,4 @@ export function RetentionSheet({ visible, value, canChange, busy, onPick, onClos
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     hint: { color: palette.muted, fontSize: 14 },
-    title: { color: palette.text, fontSize: 20, fontWeight: '700' },
   })

@@ -4,10 +4,11 @@ import { type BareKey, useTranslation } from '../../i18n/i18n'
 import type { DeleteScope } from '../../services/api'
 import type { Id } from '../../services/records/common'
 import { tapFeedback } from '../../ui/feedback'
-import { Glyph, type IconName } from '../../ui/Glyph'
+import type { IconName } from '../../ui/Glyph'
 import { BottomSheet } from '../../ui/Sheet'
+import { SheetRow } from '../../ui/SheetRow'
 import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { canDeleteForEveryone, canEditMessage } from '../session/messageRules'
 import { myReactionOf, QUICK_REACTIONS } from '../session/reactions'
 import type { ChatRow } from '../session/rows'
@@ -58,6 +59,7 @@ function Entries({
   onReact,
   onReplace,
 }: MessageMenuProps & { target: ChatRow }) {
+  const { t } = useTranslation()
   const [sharing, setSharing] = useState(false)
   const media = target.deleted_at ? undefined : target.media
   const isVideo = media?.kind === 'video'
@@ -120,9 +122,11 @@ function Entries({
       ) : null}
       {entries.map(entry =>
         entry ? (
-          <EntryRow
+          <SheetRow
             key={entry.text}
-            {...entry}
+            icon={entry.icon}
+            label={t(entry.text)}
+            danger={entry.danger}
             onPress={() => {
               if (!entry.staysOpen) onClose()
               entry.run()
@@ -160,33 +164,12 @@ function QuickReactions({ mine, onReact }: { mine: string | null; onReact(emoji:
   )
 }
 
-function EntryRow({ text, icon, danger, onPress }: Entry & { onPress(): void }) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const palette = usePalette()
-  return (
-    <Pressable
-      role="button"
-      aria-label={t(text)}
-      onPress={onPress}
-      style={({ pressed }) => [styles.entry, pressed && styles.pressed]}
-    >
-      <Glyph name={icon} size={20} color={danger ? palette.danger : palette.muted} />
-      <Text style={[styles.label, danger && styles.danger]}>{t(text)}</Text>
-    </Pressable>
-  )
-}
-
 /** The same for every size of text, or they would not fit beside each other. */
 const emojiSize = { fontSize: 24 }
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     chosen: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
-    danger: { color: palette.danger },
-    entry: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, minHeight: 48 },
-    label: { color: palette.text, flexShrink: 1, fontSize: 16 },
-    pressed: { opacity: 0.6 },
     reaction: {
       alignItems: 'center',
       borderColor: 'transparent',

@@ -208,11 +208,11 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    add: { flexGrow: 1 },
+    add: { flexGrow: 1 }, // fills a line of its own, where the letters are large
     form: { gap: spacing.sm },
     heading: { color: palette.text, fontSize: 18, fontWeight: '700', marginTop: spacing.md },
     hint: { color: palette.muted, fontSize: 15 },
-    name: { flexBasis: 200, flexGrow: 4, flexShrink: 1, minWidth: 0 },
+    name: { flexBasis: 200, flexGrow: 99, flexShrink: 1, minWidth: 0 },
     newGroup: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     notice: { color: palette.success, fontSize: 15, fontWeight: '600' },
   })

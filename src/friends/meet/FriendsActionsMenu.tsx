@@ -117,7 +117,7 @@ export function FriendsActions({ onGone }: { onGone(): void }) {
         <Animated.View style={[styles.panel, rise]}>
           <ScrollView contentContainerStyle={styles.content}>
             <View style={styles.grabber} />
-            <Text role="heading" style={styles.title}>
+            <Text role="heading" aria-level="1" style={styles.title}>
               {t('friendsMenu.addSection')}
             </Text>
             <View style={styles.cards}>

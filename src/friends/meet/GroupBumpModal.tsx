@@ -14,6 +14,7 @@ import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
+import { WindowTitle } from '../../ui/WindowTitle'
 import { Countdown } from './Countdown'
 import { type BumpView, createGroupBump, type IdlePhase, NEWS } from './groupBump'
 
@@ -60,9 +61,7 @@ export function GroupBumpModal({ onClose }: GroupBumpModalProps) {
         </>
       }
     >
-      <IconText mci="handshake" style={styles.title}>
-        {t('handshake.title')}
-      </IconText>
+      <WindowTitle mci="handshake">{t('handshake.title')}</WindowTitle>
       {view.session ? (
         <>
           {view.phase === 'countdown' ? <Countdown onEnd={group.commit} /> : null}
@@ -218,5 +217,4 @@ const makeStyles = (palette: Palette) =>
     pinBox: { borderColor: palette.border, borderRadius: 16, borderWidth: 1, padding: spacing.md },
     pressed: { opacity: 0.6 },
     text: { color: palette.text, fontSize: 16 },
-    title: { color: palette.text, fontSize: 20, fontWeight: '700' },
   })

@@ -4,10 +4,10 @@ import { type BareKey, useTranslation } from '../../i18n/i18n'
 import type { NearbyPerson } from '../../services/records/friends'
 import { Avatar } from '../../ui/Avatar'
 import { Button } from '../../ui/Button'
-import { IconText } from '../../ui/IconText'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { WindowTitle } from '../../ui/WindowTitle'
 import { bluetoothBlock, useNearbyPeople } from './useNearbyPeople'
 
 export interface NearbyConnectModalProps {
@@ -45,9 +45,7 @@ export function NearbyConnectModal({ onClose }: NearbyConnectModalProps) {
         </>
       }
     >
-      <IconText icon="radio-outline" style={styles.title}>
-        {t('nearbyConnect.title')}
-      </IconText>
+      <WindowTitle icon="radio-outline">{t('nearbyConnect.title')}</WindowTitle>
       <Text aria-live="polite" style={styles.text}>
         {t(state())}
       </Text>
@@ -119,5 +117,4 @@ const makeStyles = (palette: Palette) =>
     tapped: { borderColor: palette.border, borderStyle: 'dashed', opacity: 0.7 },
     text: { color: palette.text, fontSize: 15 },
     texts: { flex: 1 },
-    title: { color: palette.text, fontSize: 20, fontWeight: '700' },
   })

@@ -114,7 +114,9 @@ export function ActivityTagsField({
           value={draft}
           style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
         />
-        <Button label={t('interests.add')} disabled={disabled || draft.trim() === ''} onPress={commit} />
+        <View style={styles.add}>
+          <Button label={t('interests.add')} disabled={disabled || draft.trim() === ''} onPress={commit} />
+        </View>
       </View>
     </View>
   )
@@ -122,12 +124,13 @@ export function ActivityTagsField({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    add: { flexGrow: 1 }, // fills a line of its own, where the letters are large
     chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
     field: { gap: spacing.sm + 4 },
     hint: { color: palette.muted, fontSize: 14, textAlign: textStart },
     input: {
       alignSelf: 'stretch', // as high as the button beside it
-      flexGrow: 1,
+      flexGrow: 99,
       flexShrink: 1,
       minHeight: 48,
       minWidth: 0, // a browser would keep it as wide as twenty letters

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { tapFeedback } from '../../ui/feedback'
-import { Glyph, type IconName } from '../../ui/Glyph'
-import { Text } from '../../ui/Text'
-import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { tapFeedback } from './feedback'
+import { Glyph, type IconName } from './Glyph'
+import { Text } from './Text'
+import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
 export interface SheetRowProps {
   icon: IconName
@@ -12,7 +12,7 @@ export interface SheetRowProps {
   onPress(): void
 }
 
-/** One thing to choose from a window. */
+/** One thing to choose from a window. Lists of them stand in a view of their own, without gaps. */
 export function SheetRow({ icon, label, danger = false, disabled = false, onPress }: SheetRowProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -38,5 +38,11 @@ const makeStyles = (palette: Palette) =>
     danger: { color: palette.danger },
     dimmed: { opacity: 0.6 },
     label: { color: palette.text, flexShrink: 1, fontSize: 16 },
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md, minHeight: 52 },
+    row: {
+      alignItems: 'center',
+      flexDirection: 'row',
+      gap: spacing.md,
+      minHeight: 52,
+      paddingVertical: spacing.sm,
+    },
   })
