@@ -2318,7 +2318,7 @@ export const da = {
     pickIdea: 'Hvad har du lyst til?',
     pickHint: 'Vælg en idé for at se, hvad der er åbent i nærheden lige nu.',
     chipCount: '{{activity}} ({{count}})',
-    chipCountA11y: '{{activity}}, {{count}} åbne',
+    chipCountA11y: '{{activity}}, åbne: {{count}}',
     noneTitle: 'Intet åbent i nærheden lige nu: {{activity}}',
     openMyself: 'Eller opret selv: {{activity}}',
     durationLabel: 'Søg indtil hvornår?',

@@ -2355,7 +2355,7 @@ export const de = {
     demandCreate_other: '{{count}} Personen in deiner Nähe suchen gerade: {{activity}}. Wenn du veröffentlichst, geben wir Bescheid.',
     forFriendNote: 'Wer sich das von deinen Freunden gewünscht hat, bekommt Bescheid, sobald du veröffentlichst.',
     friendsTitle: 'Haben gerade Lust',
-    friendWants: '{{name}} hat Lust: {{activity}}',
+    friendWants: '{{name}} hat Lust auf {{activity}}',
     when_within30: 'in der nächsten halben Stunde',
     when_within60: 'in der nächsten Stunde',
     when_within120: 'in den nächsten zwei Stunden',

@@ -112,7 +112,7 @@ export const et = {
       prev: 'Eelmine päev',
       next: 'Järgmine päev',
       nowHint: 'Tegevused, millega saad kohe praegu liituda',
-      showing: 'Näidatakse {{shown}} selle päeva {{total}}-st tegevusest',
+      showing: 'Selle päeva tegevused: näidatakse {{shown}}/{{total}}',
       upTo: 'Tegevusi päevas: kuni {{count}}',
       cardsAndMap: 'Kaartidena näidatakse: {{count}}. Ülejäänud on kaardil.',
     },

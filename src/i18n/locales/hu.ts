@@ -2355,7 +2355,7 @@ export const hu = {
     demandCreate_other: '{{count}} ember keresi most ezt a közeledben: {{activity}}. Közzétételkor szólunk nekik.',
     forFriendNote: 'A barátod, aki erre vágyott, a közzétételkor azonnal megtudja.',
     friendsTitle: 'Kinek van most kedve',
-    friendWants: '{{name}} benne lenne: {{activity}}',
+    friendWants: '{{name}} benne lenne ebben: {{activity}}',
     when_within30: 'a következő fél órában',
     when_within60: 'a következő egy órában',
     when_within120: 'a következő két órában',
@@ -2421,7 +2421,7 @@ export const hu = {
     noticeRoute: 'A helyeket felhasználók adják meg, az útvonalak pedig a navigációs alkalmazás becslései, így mindkettő lehet hibás. Győződj meg róla, hogy a hely biztonságos, és beléphetsz oda, és kerüld a magán- vagy lezárt területeket.',
     noticeThirdParty: '{{app}}: külön alkalmazás, saját feltételekkel és adatvédelmi irányelvekkel. Csak az úti cél koordinátáit és az utazás módját adjuk át neki. A Mevrando nem áll vele kapcsolatban, és az nem is ajánlja.',
     readTerms: 'A feltételek elolvasása (8.1. szakasz)',
-    open: 'Megnyitás itt: {{app}}',
+    open: '{{app}} megnyitása',
     cancel: 'Mégse',
   },
   presets: {

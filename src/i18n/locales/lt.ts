@@ -1119,9 +1119,9 @@ export const lt = {
     toActivities: 'Atverti tiesioginį žemėlapį →',
   },
   activityErrors: {
-    overlap_create_owner: 'Dabar šios veiklos sukurti negali: tuo pačiu metu jau turi „{{title}}“ ({{when}}). Vienu metu gali dalyvauti tik vienoje veikloje. Pasirink laiką po {{end}} arba atšauk „{{title}}“ skiltyje Veiklos.',
-    overlap_create_member: 'Dabar šios veiklos sukurti negali: dalyvauji veikloje „{{title}}“, kuri vyksta tuo pačiu metu ({{when}}). Vienu metu gali dalyvauti tik vienoje veikloje. Pasirink laiką po {{end}} arba palik „{{title}}“ skiltyje Veiklos.',
-    overlap_join_owner: 'Prisijungti negali: tuo metu organizuoji „{{title}}“ ({{when}}) ir joje jau yra dalyvių. Gali prisijungti prie veiklos, kuri prasideda po {{end}}.',
+    overlap_create_owner: 'Dabar šios veiklos sukurti negali: tuo pačiu metu jau turi veiklą „{{title}}“ ({{when}}). Vienu metu gali dalyvauti tik vienoje veikloje. Pasirink laiką po {{end}} arba atšauk veiklą „{{title}}“ skiltyje Veiklos.',
+    overlap_create_member: 'Dabar šios veiklos sukurti negali: dalyvauji veikloje „{{title}}“, kuri vyksta tuo pačiu metu ({{when}}). Vienu metu gali dalyvauti tik vienoje veikloje. Pasirink laiką po {{end}} arba palik veiklą „{{title}}“ skiltyje Veiklos.',
+    overlap_join_owner: 'Prisijungti negali: tuo metu organizuoji veiklą „{{title}}“ ({{when}}) ir joje jau yra dalyvių. Gali prisijungti prie veiklos, kuri prasideda po {{end}}.',
     overlap_join_member: 'Prisijungti negali: tuo metu jau dalyvauji veikloje „{{title}}“ ({{when}}). Gali prisijungti prie veiklos, kuri prasideda po {{end}}.',
     nowUntil: 'dabar, iki {{end}}',
     range: '{{day}} {{start}}–{{end}}',

@@ -2318,7 +2318,7 @@ export const nb = {
     pickIdea: 'Hva har du lyst til?',
     pickHint: 'Velg en idé for å se hva som er åpent i nærheten akkurat nå.',
     chipCount: '{{activity}} ({{count}})',
-    chipCountA11y: '{{activity}}, {{count}} åpne',
+    chipCountA11y: '{{activity}}, åpne: {{count}}',
     noneTitle: 'Ingenting åpent i nærheten akkurat nå: {{activity}}',
     openMyself: 'Eller lag selv: {{activity}}',
     durationLabel: 'Søke til når?',

@@ -2318,7 +2318,7 @@ export const sv = {
     pickIdea: 'Vad är du sugen på?',
     pickHint: 'Välj en idé för att se vad som är öppet nära dig just nu.',
     chipCount: '{{activity}} ({{count}})',
-    chipCountA11y: '{{activity}}, {{count}} öppna',
+    chipCountA11y: '{{activity}}, öppna: {{count}}',
     noneTitle: 'Inget öppet nära dig just nu: {{activity}}',
     openMyself: 'Eller skapa själv: {{activity}}',
     durationLabel: 'Sök till när?',
