@@ -9,6 +9,7 @@ test.each([
   ['Beach volleyball', 8.06],
   ['היסטוריה', 3.99],
   ['Предстоящие', 7.07],
+  ['पिछली गतिविधियाँ', 7.3],
 ])('lineWidth leaves room for %s, and little more', (text, measured) => {
   const guess = lineWidth(text, 20) / (20 * measured)
   expect(guess).toBeGreaterThanOrEqual(1)

@@ -1,6 +1,7 @@
 /** In a bold text of size 1. */
 const WIDTHS: readonly [letters: RegExp, width: number][] = [
-  [/[\s.,:;!|'’iIjlіוןי׳]/, 0.3],
+  [/\p{Mn}/u, 0], // above or below its letter
+  [/[\s.,:;!|'’iIjlіוןי׳]|\p{Mc}/u, 0.3],
   [/["()\-frtזנג״]/, 0.47],
   [/[mwMW@%æœÆŒжшщюыфЖШЩЮФМש]|\p{Script=Han}/u, 0.92],
 ]
