@@ -128,24 +128,25 @@ test('a group that fills up: the waitlist moves on, and a free place can be take
   await expect(page.getByText('Your request is waiting for the host.')).toBeVisible()
 })
 
+/** A walk with one place left, for which Ann has asked. */
+async function openWalk(server: Server): Promise<Server['ids']> {
+  const walk = {
+    key: 'trio',
+    host: 'host',
+    start_minutes: 190,
+    members: ['guest'],
+    pending: ['ann'],
+    draft: { activity_type: 'walk', max_participants: 3 },
+  }
+  return (await server.door('POST /seed', { users: [{ key: 'ann' }], activities: [walk] })).ids
+}
+
 test('the last place goes while somebody is on the way in: the card says so, and has the waitlist', async ({
   page,
   openAs,
   server,
 }) => {
-  const { ids } = await server.door('POST /seed', {
-    users: [{ key: 'ann' }],
-    activities: [
-      {
-        key: 'trio',
-        host: 'host',
-        start_minutes: 190,
-        members: ['guest'],
-        pending: ['ann'],
-        draft: { activity_type: 'walk', max_participants: 3 },
-      },
-    ],
-  })
+  const ids = await openWalk(server)
   const walk = page.getByRole('heading', { name: 'Walk', exact: true })
   await knowsTips(page)
   await openAs('stranger')
@@ -170,19 +171,7 @@ test('a place that is asked for under "Join something" goes the same way, also w
   openAs,
   server,
 }) => {
-  const { ids } = await server.door('POST /seed', {
-    users: [{ key: 'ann' }],
-    activities: [
-      {
-        key: 'trio',
-        host: 'host',
-        start_minutes: 190,
-        members: ['guest'],
-        pending: ['ann'],
-        draft: { activity_type: 'walk', max_participants: 3 },
-      },
-    ],
-  })
+  const ids = await openWalk(server)
   await knowsTips(page)
   await openAs('stranger', '/create')
   await page.getByRole('tab', { name: 'Join something' }).click()
