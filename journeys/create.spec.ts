@@ -179,6 +179,33 @@ test('what was for women alone is repeated for women alone, also by whom the app
   }).toPass()
 })
 
+test('what was for a group that is gone is not repeated for all friends, nor is another idea a repetition', async ({
+  openAs,
+  server,
+}) => {
+  const { crew } = (
+    await server.door('POST /seed', {
+      groups: [{ key: 'crew', owner: 'host', name: 'Beach crew', members: ['guest'] }],
+    })
+  ).ids
+  const draft = { activity_type: 'beer', visibility: 'friends', visible_group_ids: [crew] }
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'beer', host: 'host', start_minutes: -120, draft }],
+  })
+  await server.call(`DELETE /friends/groups/${crew}`, undefined, (await server.signIn('host')).token)
+  const page = await openAs('host', `/create?again=${ids.beer}`)
+  await expect(page.getByText('Group not found.')).toBeVisible()
+  await expect(publish(page)).toBeDisabled()
+  await radio(page, 'All my friends').click()
+  await expect(publish(page)).toBeEnabled()
+
+  const banner = page.getByText('Same activity next week', { exact: false })
+  await expect(banner).toBeVisible()
+  await radio(page, 'Indoor').click()
+  await radio(page, 'Coffee').click()
+  await expect(banner).toBeHidden()
+})
+
 test('a place that was typed or picked is not lost on the way', async ({ page, openAs, server }) => {
   await knowsTips(page)
   await openAs('stranger', '/create?idea=chess')

@@ -19,7 +19,7 @@ import {
   type Surroundings,
   TARGET_GENDERS,
 } from './createForm'
-import { FormLabel, FormPart, Hint } from './formTexts'
+import { FormLabel, FormPart, Hint, Problem } from './formTexts'
 
 const GENDER_ICONS: Record<TargetGender, MciName> = {
   all: 'account-group',
@@ -83,7 +83,7 @@ export const AudienceSection = memo(function AudienceSection({
               <Chip
                 size="sm"
                 label={t('visibility.allMyFriends')}
-                selected={inUse.length === 0}
+                selected={inUse?.length === 0}
                 onPress={() => form.change({ groupIds: [] })}
               />
               {groups?.map(({ id, name }) => (
@@ -91,12 +91,16 @@ export const AudienceSection = memo(function AudienceSection({
                   key={id}
                   size="sm"
                   label={name}
-                  selected={inUse.length === 1 && inUse[0] === id}
+                  selected={inUse?.length === 1 && inUse[0] === id}
                   onPress={() => form.change({ groupIds: [id] })}
                 />
               ))}
             </ChipRow>
-            <Hint>{t(inUse.length > 0 ? 'visibility.groupsHint' : 'visibility.allFriendsHint')}</Hint>
+            {inUse ? (
+              <Hint>{t(inUse.length > 0 ? 'visibility.groupsHint' : 'visibility.allFriendsHint')}</Hint>
+            ) : (
+              <Problem>{t('errors.friend_group_not_found')}</Problem>
+            )}
             <TextButton
               label={t('visibility.manageGroups')}
               onPress={() => router.push('/settings/friend-groups')}

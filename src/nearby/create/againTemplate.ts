@@ -46,8 +46,9 @@ export function repeated(
   const earlier: Partial<AgainTemplate['template']> = template ?? {}
   const { visibility, target_gender, travel_mode, max_participants, destination } = earlier
   const isForFriends = visibility === 'friends' || visibility === 'friend_brings_friend'
+  const idea = named(earlier)
   return {
-    ...named(earlier),
+    ...idea,
     kind: (earlier.intent_category && KINDS[earlier.intent_category]) ?? 'meetup',
     visibility: isForFriends ? 'friends' : 'public',
     groupIds: earlier.visible_group_ids ?? [],
@@ -61,6 +62,10 @@ export function repeated(
     ...(max_participants && max_participants >= 2 && { groupSize: max_participants }),
     ...(isTravelMode(travel_mode) && { travelMode: travel_mode }),
     ...startAt(starts_at, now),
-    again: { id, names: (participants ?? []).map(({ display_name }) => display_name || someone) },
+    again: {
+      id,
+      names: (participants ?? []).map(({ display_name }) => display_name || someone),
+      activityType: idea.activityType,
+    },
   }
 }

@@ -50,7 +50,7 @@ test('an idea of one’s own, for a group of friends, tomorrow, in place of some
     allowNominations: true,
     anyAdult: true,
     groupSize: 6,
-    again: { id: 'earlier', names: [] },
+    again: { id: 'earlier', names: [], activityType: null },
   }
   expect(sent(form, { groups: [group('work')] }, ['old'])).toMatchObject({
     activity_type: 'custom',
@@ -72,12 +72,19 @@ test('what could not be looked up is no reason to show the activity to more peop
     sent({ visibility: 'friends', groupIds: ['work'] }, read)?.visible_group_ids
   expect(groupsOf({ groups: null, areGroupsNew: false })).toEqual(['work'])
   expect(groupsOf({ groups: [group('home')], areGroupsNew: false })).toEqual(['work']) // it may be newer
-  expect(groupsOf({ groups: [group('home')] })).toBeUndefined() // it was deleted
+  expect(groupsOf({ groups: [group('home')] })).toEqual(['work']) // it was deleted, and the server says so
 
   const genderOf = (gender: Surroundings['gender']) =>
     sent({ targetGender: 'female_only' }, { gender })?.target_gender
   expect(genderOf(undefined)).toBe('female_only')
   expect(genderOf(null)).toBe('all')
+})
+
+test('who has asked for another idea since repeats nothing', () => {
+  const again = { id: 'old', names: [], activityType: 'coffee' }
+  expect(sent({ again })?.again_of).toBe('old')
+  expect(sent({ again, activityType: 'beer' })?.again_of).toBeUndefined()
+  expect(sent({ again, activityType: null, details: 'Tea' })?.again_of).toBeUndefined()
 })
 
 test('a friend hears of what they wished for, and of nothing else', () => {
@@ -98,6 +105,8 @@ test.each<[string, Partial<CreateForm>, boolean]>([
   ['an activity', {}, true],
   ['only a first line', { activityType: null, details: 'Tea' }, true],
   ['nothing that has a name', { activityType: null, details: '!!!' }, false],
+  ['a group that was deleted', { visibility: 'friends', groupIds: ['gone'] }, false],
+  ['all friends', { visibility: 'friends' }, true],
   ['a password in the details', { details: 'password: hunter22' }, false],
   ['a time that has passed', { day: 0, todayMinutes: 720 }, false],
   ['the end of the last day', { day: 7, weekMinutes: 23 * 60 + 30 }, true],
@@ -145,7 +154,7 @@ test('an earlier activity comes back whole', () => {
     travelMode: 'cycling',
     day: 7,
     weekMinutes: 570,
-    again: { id: 'old', names: ['Someone'] },
+    again: { id: 'old', names: ['Someone'], activityType: 'hike' },
   })
 })
 
@@ -171,7 +180,7 @@ test('a start that the form doesn’t offer, or half a template, leaves the rest
   const half = repeated('old', { template: { activity_type: 'hike' } as never }, 'Someone', NOW)
   expect(half).toMatchObject({ activityType: 'hike', details: '', visibility: 'public', destination: null })
   expect(half).not.toHaveProperty('groupSize')
-  expect(repeated('old', {}, 'Someone', NOW).again).toEqual({ id: 'old', names: [] })
+  expect(repeated('old', {}, 'Someone', NOW).again).toMatchObject({ id: 'old', names: [] })
 })
 
 describe('what comes into the form late', () => {
@@ -197,7 +206,7 @@ describe('what comes into the form late', () => {
     const form = createForm(NOW)
     form.change({ activityType: 'beer', details: 'At the bar', destination: FAR })
     const sent = form.get()
-    form.fill({ ...late, again: { id: 'old', names: [] } }, sent)
+    form.fill({ ...late, again: { id: 'old', names: [], activityType: 'community' } }, sent)
     form.clear(sent)
     expect(form.get()).toMatchObject(late)
     form.clear(form.get())

@@ -55,8 +55,8 @@ export interface CreateForm {
   /** With the host. */
   groupSize: number
   anyAdult: boolean
-  /** It repeats this activity, and its people are told. */
-  again: { id: Id; names: string[] } | null
+  /** It repeats this activity, and its people are told; for as long as it is the same idea. */
+  again: { id: Id; names: string[]; activityType: ActivityType | null } | null
   /** A friend has wished for this type. */
   friendWish: { userId: Id; activityType: ActivityType } | null
 }
@@ -151,6 +151,11 @@ function isSameIdea(one: CreateForm, other: CreateForm): boolean {
 
 export type FormStore = ReturnType<typeof createForm>
 
+/** Whoever was at the coffee isn't told that it takes place again when it has become a beer. */
+export function againOf({ again, activityType }: CreateForm): CreateForm['again'] {
+  return again?.activityType === activityType ? again : null
+}
+
 export function customTitleOf({ activityType, details }: CreateForm): string | null {
   return activityType === null ? customTitleFromDetails(details) : null
 }
@@ -177,12 +182,17 @@ export function audienceOf(form: Pick<CreateForm, 'targetGender'>, { gender }: S
   return gender === undefined || canChooseAudience(form.targetGender, gender) ? form.targetGender : 'all'
 }
 
-/** Until the groups have been read, a chosen one counts: without it all friends would see the activity. */
+/**
+ * Until the groups have been read, a chosen one counts: without it all friends would see the activity. Null: all that
+ * were chosen have been deleted since, and who sees it has to be chosen anew.
+ */
 export function groupsInUse(
   { groupIds }: Pick<CreateForm, 'groupIds'>,
   { groups, areGroupsNew }: Pick<Surroundings, 'groups' | 'areGroupsNew'>,
-): Id[] {
-  return groups && areGroupsNew ? keepExisting(groupIds, groups) : groupIds
+): Id[] | null {
+  if (!groups || !areGroupsNew || groupIds.length === 0) return groupIds
+  const left = keepExisting(groupIds, groups)
+  return left.length > 0 ? left : null
 }
 
 /** Null: it starts now, or no time is left today. */
@@ -218,8 +228,10 @@ export function canPublish(
   limits: Partial<ActivityLimits> | null,
 ): boolean {
   const isNamed = form.activityType !== null || customTitleOf(form) !== null
+  const isForSomebody = form.visibility === 'public' || groupsInUse(form, around) !== null
   return (
     isNamed &&
+    isForSomebody &&
     !isDayFull(form, around.now, limits) &&
     startsInTime(form, around.now) &&
     reachOf(form, around)?.ok !== false &&

@@ -8,6 +8,7 @@ import { CUSTOM_ACTIVITY } from '../../ui/activityTypes'
 import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
 import { categoryFor } from '../kinds/groupSize'
 import {
+  againOf,
   audienceOf,
   type CreateForm,
   choosesAge,
@@ -52,7 +53,9 @@ export function intentDraft(
   const title = customTitleOf(form)
   const activity_type = title ? CUSTOM_ACTIVITY : form.activityType
   if (!activity_type) return null
-  const { day, kind, friendWish, groupSize, again } = form
+  const { day, kind, friendWish, groupSize } = form
+  const again = againOf(form)
+  const groupIds = groupsInUse(form, around) ?? form.groupIds // which the server refuses
   const description = form.details.trim()
   const start = startOf(form, around.now)
   const zone = acknowledged ?? (form.destination && form.destinationZone)
@@ -64,7 +67,7 @@ export function intentDraft(
     ...(zone && { destination_zone_ack: zone }),
     travel_mode: form.travelMode,
     target_gender: audienceOf(form, around),
-    ...audienceFields({ ...form, groupIds: groupsInUse(form, around) }),
+    ...audienceFields({ ...form, groupIds }),
     ...(form.anyAdult && choosesAge(form) && { age_range: 'any_adult' }),
     ...(again && { again_of: again.id }),
     ...(friendWish && friendWish.activityType === wishTypeFor(form) && { for_wish_of: friendWish.userId }),
