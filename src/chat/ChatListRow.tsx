@@ -13,7 +13,7 @@ import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { chatListTime } from './chatListTime'
 
 const MAX_WIDTH = 640
-/** Of a row: the most that the time takes from the name. */
+/** Of a row: the most that what stands at its end takes from the name. */
 const END_SHARE = 0.36
 
 /** Where the row stands in its card. */
@@ -41,7 +41,9 @@ function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time
   const styles = useThemedStyles(makeStyles)
   const { width, fontScale } = useWindowDimensions()
   const room = END_SHARE * (Math.min(width, MAX_WIDTH) - 4 * spacing.md)
-  const timeSize = Math.min(styles.time.fontSize, room / lineWidth(time || ' ', 1) / fontScale)
+  const onOneLine = (text: string, { fontSize }: { fontSize: number }) => ({
+    fontSize: Math.min(fontSize, room / lineWidth(text, 1) / fontScale),
+  })
   const unread = isUnread ? t('activitiesTab.unread', { count: 1 }) : undefined
   return (
     <Pressable
@@ -74,7 +76,7 @@ function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time
         {time ? (
           <Text
             numberOfLines={1}
-            style={[styles.time, { fontSize: timeSize }, isUnread && styles.unreadTime]}
+            style={[styles.time, onOneLine(time, styles.time), isUnread && styles.unreadTime]}
           >
             {time}
           </Text>
@@ -82,7 +84,9 @@ function Row({ isFirst, isLast, onOpen, onDelete, faces, name, below, says, time
         {isUnread ? (
           <View role="img" aria-label={unread} style={styles.dot} />
         ) : (
-          <Text style={styles.open}>{t('join.openChat')}</Text>
+          <Text numberOfLines={1} style={[styles.open, onOneLine(t('join.openChat'), styles.open)]}>
+            {t('join.openChat')}
+          </Text>
         )}
       </View>
     </Pressable>

@@ -52,7 +52,6 @@ export function Buddies() {
   const [groupId, setGroupId] = useState<Id | null>(null)
   const [menuFor, setMenuFor] = useState<Friend | null>(null)
   const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
-
   const [adding, setAdding] = useState(false)
 
   const picked = useRef<ReturnType<typeof setTimeout>>(undefined)

@@ -33,10 +33,12 @@ export function BlockedSettings() {
         <Card style={untouchable}>
           {shown.map(({ id, display_name, avatar_url }) => (
             <View key={id} style={styles.row}>
-              <Avatar uri={avatar_url} name={display_name} size={36} />
-              <Text numberOfLines={1} style={styles.name}>
-                {display_name || t('nearby.anonymous')}
-              </Text>
+              <View style={styles.person}>
+                <Avatar uri={avatar_url} name={display_name} size={36} />
+                <Text numberOfLines={1} style={styles.name}>
+                  {display_name || t('nearby.anonymous')}
+                </Text>
+              </View>
               <Button
                 label={t('blockedScreen.unblock')}
                 accessibilityLabel={`${t('blockedScreen.unblock')}: ${display_name || t('nearby.anonymous')}`}
@@ -53,6 +55,21 @@ export function BlockedSettings() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    name: { color: palette.text, flexShrink: 1, fontSize: 16, marginEnd: 'auto' }, // beside the face, also in other letters
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
+    name: { color: palette.text, flexShrink: 1, fontSize: 16 },
+    // the button goes below a name that would else be cut
+    person: {
+      alignItems: 'center',
+      flexDirection: 'row',
+      flexGrow: 1,
+      flexShrink: 1,
+      gap: spacing.sm,
+      maxWidth: '100%',
+    },
+    row: {
+      alignItems: 'center',
+      columnGap: spacing.sm,
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      justifyContent: 'flex-end',
+    },
   })

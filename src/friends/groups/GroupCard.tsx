@@ -29,7 +29,7 @@ export function GroupCard({ group, friends, armed, onToggle, onDelete, onMakeInt
   return (
     <Card>
       <View style={styles.line}>
-        <Text role="heading" numberOfLines={2} style={styles.name}>
+        <Text role="heading" style={styles.name}>
           {inAppDirection(`${apart(group.name)} · ${t('friendGroups.count', { count })}`)}
         </Text>
         <TextButton
