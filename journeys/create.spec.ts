@@ -206,6 +206,56 @@ test('what was for a group that is gone is not repeated for all friends, nor is 
   await expect(banner).toBeHidden()
 })
 
+test('a group that was deleted on another phone has to be chosen anew', async ({ page, openAs, server }) => {
+  await knowsTips(page)
+  const { ids } = await server.door('POST /seed', {
+    groups: [{ key: 'crew', owner: 'host', name: 'Beach crew', members: ['guest'] }],
+  })
+  await openAs('host', '/create?idea=study')
+  await radio(page, 'Private').click()
+  await radio(page, 'Beach crew').click()
+  await server.call(`DELETE /friends/groups/${ids.crew}`, undefined, (await server.signIn('host')).token)
+  await publish(page).click()
+  await expect(radio(page, 'Beach crew')).toBeHidden()
+  await expect(radio(page, 'All my friends')).not.toBeChecked()
+  await expect(publish(page)).toBeDisabled()
+  await radio(page, 'All my friends').click()
+  await expect(publish(page)).toBeEnabled()
+})
+
+test('what was meant for something else isn’t published with what is done again', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  const destination = { name: 'Old Port', lat: 32.01, lng: 34.745 }
+  const draft = { activity_type: 'coffee', destination }
+  await server.door('POST /seed', {
+    activities: [{ key: 'coffee', host: 'stranger', start_minutes: -180, members: ['guest'], draft }],
+  })
+  await openAs('stranger', '/create')
+  await details(page).fill('Chess')
+  await button(page, 'Add photo').click()
+  await button(page, 'Take a photo').click()
+  const photo = page.getByRole('img', { name: 'Activity cover photo' })
+  await expect(photo).toBeVisible()
+  await page.getByLabel('Where to? (optional)').fill('Harbour')
+  await server.fault({ on: 'GET /places/zone', delay_ms: 2000 })
+  const looksUp = page.waitForResponse(/places\/zone/)
+  await page.getByRole('button', { name: /^Harbour Café/ }).click()
+
+  await tab(page, 'Nearby').click()
+  await button(page, 'Do it again').click()
+  await expect(page.getByText('Old Port')).toBeVisible()
+  await expect(publish(page)).toBeEnabled()
+  await expect(photo).toBeHidden()
+  await looksUp
+  await publish(page).click()
+  await expect(page).toHaveURL('/')
+  expect(await drafts(server)).toMatchObject([{ activity_type: 'coffee', destination }])
+})
+
 test('a place that was typed or picked is not lost on the way', async ({ page, openAs, server }) => {
   await knowsTips(page)
   await openAs('stranger', '/create?idea=chess')

@@ -4,11 +4,12 @@ import { StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { onNewDay } from '../i18n/today'
 import { getCurrentCoords } from '../location/position'
-import { FormLabel, FormPart, Problem } from '../nearby/create/formTexts'
+import { FormLabel, FormPart } from '../nearby/create/formTexts'
 import { tellNoPosition } from '../nearby/create/noPosition'
 import { DaySelector } from '../nearby/days/DaySelector'
 import { TimeWheel } from '../nearby/days/TimeWheel'
 import { LocationPicker } from '../nearby/places/LocationPicker'
+import { PlaceProblem } from '../nearby/places/PlaceProblem'
 import { usePlaceChoice } from '../nearby/places/usePlaceChoice'
 import { activitiesApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
@@ -179,7 +180,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
           {done}
         </Text>
       ) : null}
-      {place.unsettled === 'typed' ? <Problem>{t('destination.pickOrClear')}</Problem> : null}
+      <PlaceProblem unsettled={place.unsettled} />
       <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
     </Screen>
   )

@@ -918,6 +918,7 @@ export const en = {
     noResults: 'No places found',
     unavailable: 'Search is unavailable right now. You can post without a destination.',
     pickOrClear: 'Choose a place from the list, or clear the field.',
+    clearToGoOn: 'To go on without a destination, clear the field.',
     clear: 'Remove destination',
     defaultHint: 'No destination? It will be your approximate location (about 100 m), so your exact spot stays private.',
     defaultHintPrivate: "No destination? We'll use your exact location.",

@@ -49,12 +49,12 @@ export function CreateIntent() {
   const [joinType, setJoinType] = useState<ActivityType | null>(null)
   const [rounds, setRounds] = useState(0)
   const startOver = () => setRounds(count => count + 1)
-  const around = useSurroundings()
+  const { around, readGroups } = useSurroundings()
   useFresh(useCallback(() => form.countFrom(new Date()), [form]))
   const suggestions = useSuggestions()
   const ideas = useQuickIdeas(suggestions)
   const today = useNearbyToday()
-  const publishing = usePublishing(form, around, startOver)
+  const publishing = usePublishing(form, around, startOver, readGroups)
   const place = usePlaceChoice(
     form.use(({ destination }) => destination),
     (destination, destinationZone) => form.change({ destination, destinationZone }),
@@ -87,7 +87,10 @@ export function CreateIntent() {
       choose(type)
       form.change({ again: null, friendWish: friend ? { userId: friend, activityType: type } : null })
     }
-    if (again) void repeat(again)
+    if (again) {
+      place.drop()
+      void repeat(again)
+    }
   }
   useArrival(arrive)
   useOnFocus(

@@ -9,11 +9,11 @@ import { TextButton } from '../../ui/TextButton'
 import { useActivityLimits } from '../days/dayLimits'
 import { type CategoryCount, useCategoryLabel } from '../kinds/categories'
 import { needsApproval } from '../kinds/groupSize'
+import { PlaceProblem } from '../places/PlaceProblem'
 import type { PlaceChoice } from '../places/usePlaceChoice'
 import { useWishDemand } from '../wishes/useWishDemand'
 import { demandFor, openCountFor } from '../wishes/wishRules'
 import { canPublish, type FormStore, isDayFull, type Surroundings, wishTypeFor } from './createForm'
-import { Problem } from './formTexts'
 
 export interface PublishSectionProps {
   form: FormStore
@@ -78,7 +78,7 @@ export const PublishSection = memo(function PublishSection({
         <ErrorBanner tone="info" message={t('wishes.demandCreate', { count: lookingCount, activity })} />
       ) : null}
       {isForFriend ? <ErrorBanner tone="info" message={t('wishes.forFriendNote')} /> : null}
-      {unsettledPlace === 'typed' ? <Problem>{t('destination.pickOrClear')}</Problem> : null}
+      <PlaceProblem unsettled={unsettledPlace} />
       <Button
         label={t(busy ? 'create.publishing' : 'create.publish')}
         disabled={busy || !isReady || unsettledPlace !== null}

@@ -197,6 +197,13 @@ describe('what comes into the form late', () => {
     expect(fillAfter({ groupSize: 3 })).toMatchObject({ ...late, groupSize: 3 })
   })
 
+  test('the photo of something else doesn’t come along', () => {
+    const form = createForm(NOW)
+    form.change({ details: 'Chess', cover: { uri: 'chess.jpg' } as CreateForm['cover'] })
+    form.fill(late, form.get())
+    expect(form.get()).toMatchObject({ ...late, cover: null })
+  })
+
   test.each([{ activityType: 'beer' }, { details: 'At the bar' }])(
     'nothing of a template belongs to another idea: %o',
     idea => expect(fillAfter(idea)).toMatchObject({ activityType: null, details: '', groupSize: 2, ...idea }),

@@ -120,14 +120,18 @@ export function createForm(now = new Date()) {
       if (left > 0) change({ day: left })
       else change({ day: 0, todayMinutes: left === 0 ? weekMinutes : defaultMinutesFor(0, today) })
     },
-    /** Leaves alone what the user has changed since `before`, and everything once it is about another idea. */
+    /**
+     * With something of its own: of what was in the form `before`, nothing would belong to it. Leaves alone what the
+     * user has changed since, and everything once it is about another idea.
+     */
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
       if (!isSameIdea(now, before)) return
-      const fields = Object.keys(part) as (keyof CreateForm)[]
+      const next: Partial<CreateForm> = { ...FRESH, ...part }
+      const fields = Object.keys(next) as (keyof CreateForm)[]
       change(
         Object.fromEntries(
-          fields.filter(field => now[field] === before[field]).map(field => [field, part[field]]),
+          fields.filter(field => now[field] === before[field]).map(field => [field, next[field]]),
         ),
       )
     },

@@ -54,7 +54,12 @@ function offerToShare(userId: Id, created: CreatedIntent): void {
   })
 }
 
-export function usePublishing(form: FormStore, around: Surroundings, onPublished: () => void) {
+export function usePublishing(
+  form: FormStore,
+  around: Surroundings,
+  onPublished: () => void,
+  onGroupGone: () => void,
+) {
   const { t } = useTranslation()
   const { userId } = useRequiredSession()
   const { activeIntent, setFromCreated } = useActiveIntent()
@@ -101,6 +106,7 @@ export function usePublishing(form: FormStore, around: Surroundings, onPublished
       return
     }
     ask({ conflict: null })
+    if (code === 'friend_group_not_found') onGroupGone() // deleted on another phone
     const message = overlapMessage(code, details, 'create') ?? errorMessage(t, error)
     setFailure({
       tell: () => void showError(message),

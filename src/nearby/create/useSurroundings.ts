@@ -26,25 +26,24 @@ function useOwnPosition(): Point | null {
   return position
 }
 
-function useFriendGroups(): Pick<Surroundings, 'groups' | 'areGroupsNew'> {
+function useFriendGroups() {
   const [read, setRead] = useState<Pick<Surroundings, 'groups' | 'areGroupsNew'>>({
     groups: null,
     areGroupsNew: false,
   })
   const begin = useRuns()
-  useFresh(
-    useCallback(() => {
-      const isNewest = begin()
-      setRead(({ groups }) => ({ groups, areGroupsNew: false }))
-      friendsApi.groups().then(
-        ({ groups }) => {
-          if (isNewest()) setRead({ groups, areGroupsNew: true })
-        },
-        () => undefined, // the old ones are better than none
-      )
-    }, [begin]),
-  )
-  return read
+  const load = useCallback(() => {
+    const isNewest = begin()
+    setRead(({ groups }) => ({ groups, areGroupsNew: false }))
+    friendsApi.groups().then(
+      ({ groups }) => {
+        if (isNewest()) setRead({ groups, areGroupsNew: true })
+      },
+      () => undefined, // the old ones are better than none
+    )
+  }, [begin])
+  useFresh(load)
+  return { read, load }
 }
 
 function useFreshLimits(): void {
@@ -62,11 +61,15 @@ function useFreshLimits(): void {
   )
 }
 
-export function useSurroundings(): Surroundings {
+export function useSurroundings() {
   useFreshLimits()
   const now = useScreenClock()
   const position = useOwnPosition()
-  const groups = useFriendGroups()
+  const { read: groups, load: readGroups } = useFriendGroups()
   const gender = useOwnGender()
-  return useMemo(() => ({ now, position, ...groups, gender }), [now, position, groups, gender])
+  const around = useMemo<Surroundings>(
+    () => ({ now, position, ...groups, gender }),
+    [now, position, groups, gender],
+  )
+  return { around, readGroups }
 }

@@ -23,28 +23,24 @@ export function DestinationZoneModal({ zone, onConfirm, onCancel }: DestinationZ
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const [accepted, setAccepted] = useState<DestinationZone | null>(null)
+  if (!zone && accepted) setAccepted(null) // the next place needs a tick of its own
   const isAccepted = zone !== null && accepted === zone
   const isProhibited = zoneSeverity(zone) === 'prohibited'
-  const cancel = () => {
-    setAccepted(null)
-    onCancel()
-  }
   return (
     <Dialog
       visible={zone !== null}
       label={zone ? t(`destinationZone.${zone}.title`) : undefined}
-      onBack={cancel}
+      onBack={onCancel}
       footer={
         <>
           <Button
             label={t('destinationZone.confirm')}
             disabled={!isAccepted}
             onPress={() => {
-              setAccepted(null)
               if (zone) onConfirm(zone)
             }}
           />
-          <Button label={t('destinationZone.cancel')} variant="secondary" onPress={cancel} />
+          <Button label={t('destinationZone.cancel')} variant="secondary" onPress={onCancel} />
         </>
       }
     >

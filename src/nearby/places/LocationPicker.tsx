@@ -68,7 +68,7 @@ function PlaceSearch({ choice, disabled }: { choice: PlaceChoice; disabled: bool
     hideKeyboard()
     void choice.pick(place)
   }
-  const { places, failed, isAsked, isSearching } = search
+  const { places, isEmpty, failed, isAsked, isSearching } = search
   return (
     <>
       <Input
@@ -85,7 +85,7 @@ function PlaceSearch({ choice, disabled }: { choice: PlaceChoice; disabled: bool
       {isSearching || checked ? (
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
       ) : null}
-      {isAsked && !isSearching && places.length === 0 ? (
+      {isAsked && !isSearching && isEmpty ? (
         <Text aria-live="polite" style={styles.note}>
           {t(failed ? 'destination.unavailable' : 'destination.noResults')}
         </Text>

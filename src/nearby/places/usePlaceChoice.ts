@@ -20,14 +20,22 @@ export function usePlaceChoice(value: Destination | null, onChange: OnPlace) {
   const [warned, setWarned] = useState<{ place: Destination; zone: DestinationZone } | null>(null)
   const begin = useRuns()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a place that came from elsewhere stands in for what was typed
+  const drop = () => {
+    begin()
+    search.clear()
+    setChecked(null)
+    setWarned(null)
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a place that came from elsewhere stands in for the user's own
   useEffect(() => {
-    if (value) search.clear()
+    if (value) drop()
   }, [value])
 
   const unsettled = () => {
     if (checked || warned) return 'picked'
-    return search.text.trim() && !value ? 'typed' : null
+    if (value || !search.text.trim()) return null
+    return search.isEmpty ? 'notFound' : 'typed'
   }
   return {
     value,
@@ -54,8 +62,10 @@ export function usePlaceChoice(value: Destination | null, onChange: OnPlace) {
       setWarned(null)
     },
     refuse: () => setWarned(null),
+    /** Gives up what isn't in `value` yet: it was for something else. */
+    drop,
     clear(): void {
-      search.clear()
+      drop()
       onChange(null, null)
     },
   }

@@ -10,11 +10,13 @@ export const PLACE_SEARCH_MIN_CHARS = 2
 
 interface Found {
   places: PlaceResult[]
-  /** The last search got no answer. */
+  /** The last search gave nothing to choose from. */
+  isEmpty: boolean
+  /** It got no answer. */
   failed: boolean
 }
 
-const NOTHING: Found = { places: [], failed: false }
+const NOTHING: Found = { places: [], isEmpty: false, failed: false }
 
 const isPlace = ({ name, lat, lng }: Partial<PlaceResult>) =>
   Boolean(name) && Number.isFinite(lat) && Number.isFinite(lng)
@@ -36,7 +38,8 @@ export function usePlaceSearch() {
     if (!isNewest()) return
     const reply = await placesApi.search(wanted, currentLanguage(), country).catch(() => null)
     if (!isNewest()) return
-    setFound({ places: (reply?.results ?? []).filter(isPlace), failed: reply === null })
+    const places = (reply?.results ?? []).filter(isPlace)
+    setFound({ places, isEmpty: places.length === 0, failed: reply === null })
     setIsSearching(false)
   }
 
