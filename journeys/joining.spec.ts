@@ -187,6 +187,37 @@ test('a place that is asked for under "Join something" goes the same way, also w
   await expect(page.getByText('On the waitlist · #1')).toBeVisible()
 })
 
+test('whoever is let in under "Join something" is counted there, and finds no way into what they take over', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const walk = { key: 'walk', host: 'host', start_minutes: 190, members: ['guest'] }
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ ...walk, draft: { activity_type: 'walk', max_participants: 3 } }],
+  })
+  await knowsTips(page)
+  await openAs('stranger', '/create?mode=join&idea=walk')
+  await expect(page.getByText('2 members · 1 spot left')).toBeVisible()
+  await askFor(page)
+  await expect(page.getByText('Request sent · awaiting approval')).toBeVisible()
+  await answer(server, 'host', ids.walk, 'accept')
+  await expect(button(page, 'Open chat')).toBeVisible()
+  await expect(page.getByText('Group full')).toBeVisible()
+
+  const { token } = await server.signIn('host')
+  await server.call(`POST /intents/${ids.walk}/host/leave`, {}, token)
+  const refusal = { accept: false }
+  await server.call(
+    `POST /intents/${ids.walk}/host/offer/respond`,
+    refusal,
+    (await server.signIn('guest')).token,
+  )
+  await button(page, "Yes, I'll organize it").click(onceRead)
+  await expect(page.getByText('2 members · 1 spot left')).toBeVisible()
+  await expect(button(page, 'Ask to join').or(button(page, 'Open chat'))).toHaveCount(0)
+})
+
 test('each card tells what has become of the request, also when its activity has left the list', async ({
   page,
   openAs,

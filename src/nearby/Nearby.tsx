@@ -92,7 +92,7 @@ function Feed() {
   )
   const listed = useMemo(() => shown.slice(0, CARD_LIMIT), [shown])
   const { category, selectedId } = narrowing
-  const filter = { category, dismissed, now }
+  const filter = { category, userId, dismissed, now }
   const { cards, isGone, keep } = useKeptCards(listed, answer, filter, feed.refetchSoon)
   const away = distancesFrom(position, cards)
   const untouchable = useRowsMoved(cards.map(({ id }) => id))

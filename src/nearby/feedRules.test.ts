@@ -159,11 +159,12 @@ test('whoever has asked to join finds the card where it was, unless they want it
     isGone: false,
   })
   const cards = (...all: ReturnType<typeof kept>[]) =>
-    cardsOf(listed, all, { category: 'coffee', dismissed: me.dismissed, now: NOW }).map(({ id }) => id)
+    cardsOf(listed, all, { ...me, category: 'coffee', now: NOW }).map(({ id }) => id)
   expect(cards(kept('b', 0), kept('full', 1), kept('d', 2))).toEqual(['a', 'full', 'd', 'b', 'c'])
   const over = { expires_at: inMinutes(-1) }
   expect(
     cards(kept('dismissed', 0), kept('over', 0, over), kept('tea', 0, { activity_type: 'beer' })),
   ).toEqual(['a', 'b', 'c'])
+  expect(cards(kept('taken over', 0, { user_id: 'me' }))).toEqual(['a', 'b', 'c'])
   expect(cards(kept('over', 2, over, true))).toEqual(['a', 'b', 'over', 'c'])
 })

@@ -148,23 +148,27 @@ export function narrow(
   }
 }
 
-export interface CardFilter extends Pick<Narrowing, 'category'>, Partial<Pick<Viewer, 'dismissed'>> {
+export interface CardFilter
+  extends Pick<Narrowing, 'category'>,
+    Pick<Viewer, 'userId'>,
+    Partial<Pick<Viewer, 'dismissed'>> {
   now: number
 }
 
 /**
  * What is listed, and those that the user has asked to join: these stay where they stood, whatever the list has of them,
- * until they are over.
+ * until they are over, or the user has taken them over.
  */
 export function cardsOf(
   listed: readonly Intent[],
   kept: readonly KeptCard[],
-  { category, dismissed, now }: CardFilter,
+  { category, userId, dismissed, now }: CardFilter,
 ): Intent[] {
   const cards = [...listed]
   for (const { intent, place, isJoining } of kept) {
-    const { id, expires_at } = intent
-    const isWanted = isJoining || (Date.parse(expires_at) > now && !dismissed?.has(id))
+    const { id, user_id, expires_at } = intent
+    const isOpen = Date.parse(expires_at) > now && user_id !== userId
+    const isWanted = isJoining || (isOpen && !dismissed?.has(id))
     if (!isWanted || cards.some(card => card.id === id)) continue
     cards.splice(place, 0, ...inCategory([intent], category))
   }

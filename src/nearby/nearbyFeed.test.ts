@@ -8,6 +8,7 @@ import { runResets } from '../services/resets'
 import { setAuthSession } from '../services/tokens'
 import { subscribePopups } from '../ui/popups'
 import { getActivityLimits } from './days/dayLimits'
+import type { DayPos } from './days/startTimes'
 import { createNearbyFeed } from './nearbyFeed'
 
 vi.mock('expo-router', () => ({ useIsFocused: () => true }))
@@ -66,17 +67,27 @@ test('a position that took long to find doesn’t replace the one that a later l
   expect(call).toHaveBeenCalledTimes(1)
 })
 
-test('the list of a day that is over doesn’t pass for the next day’s, also when nothing better comes', async () => {
-  vi.spyOn(api, 'nearbyIntents')
-    .mockResolvedValueOnce(listOf('tomorrow'))
-    .mockRejectedValue(new ApiError(500, 'server_error'))
+test.each<[string, DayPos, number, DayPos, boolean]>([
+  ['yesterday’s "Tomorrow" is today', 1, 1, 0, true],
+  ['a day farther ahead comes closer', 3, 1, 2, true],
+  ['a day that is over gives way to today', 1, 2, 0, false],
+  ['"Today" is another day', 0, 1, 0, false],
+  ['"Now" stays now', 'now', 1, 'now', false],
+])('after a night: %s', async (_, chosen, nights, day, isSameList) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 23) })
+  const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValue(listOf('evening'))
   const nearby = feed()
   await nearby.load()
-  const tomorrow = new Date().setHours(24, 1, 0, 0)
-  vi.spyOn(Date, 'now').mockReturnValue(tomorrow)
+  await nearby.choose({ day: chosen })
+  const asked = call.mock.lastCall![0].day_from
+  vi.setSystemTime(new Date(2026, 5, 10 + nights, 0, 30))
+  call.mockRejectedValueOnce(new ApiError(0, 'network_error'))
   await nearby.load(true)
-  expect(nearby.get().answer).toBeNull()
-  expect(nearby.get().error).not.toBeNull()
+  expect(nearby.get().day).toBe(day)
+  expect(ids(nearby)).toEqual(isSameList ? ['evening'] : undefined) // the list of a day that is over is no other day's
+  expect(nearby.get().error === null).toBe(isSameList)
+  await nearby.load(true)
+  expect(call.mock.lastCall![0].day_from === asked).toBe(isSameList)
 })
 
 test('a failure is told to whoever has asked, and leaves a list only for the day that was asked for', async () => {

@@ -28,6 +28,8 @@ interface Question {
 }
 
 interface Answer extends Question, ListAnswer {
+  /** Where the day begins: what it is called changes over night. */
+  from: Date
   intents: Intent[]
   /** All that there are that day. */
   total?: number
@@ -65,8 +67,18 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   const beginLocating = numberedRuns()
   const isMine = sessionGuard()
   let look = 0
+  let countedFrom = new Date()
   let refetch: ReturnType<typeof setTimeout> | undefined
   const change = (part: Partial<Feed>) => state.set({ ...state.get(), ...part })
+
+  /** What was chosen stays that day until it is over: yesterday's "Tomorrow" is today. */
+  function countDays(): void {
+    const now = new Date()
+    const passed = daysBetween(countedFrom, now)
+    countedFrom = now
+    const { day } = state.get()
+    if (day !== 'now' && day > 0) change({ day: Math.max(0, day - passed) })
+  }
 
   async function ask(quietly: boolean): Promise<void> {
     const { place, day, friends } = state.get()
@@ -86,7 +98,7 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
       if (!isNewest() || !isMine()) return
       const { intents, total_available: total, focus, activity_limits: limits } = reply
       if (limits) setActivityLimits(limits)
-      const answer = { day, friends, intents, total, focus, look, at: Date.now() }
+      const answer = { day, from, friends, intents, total, focus, look, at: Date.now() }
       change({ answer, error: null, isOpen: true, isUpdating: false })
     } catch (failure) {
       if (!isNewest() || !isMine()) return
@@ -99,7 +111,9 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
       const { answer, isUpdating } = state.get()
       // today's list must not pass for tomorrow's, nor yesterday's for today's
       const isAnswered =
-        answer?.day === day && answer.friends === friends && daysBetween(answer.at, Date.now()) === 0
+        answer?.friends === friends &&
+        (answer.day === 'now') === (day === 'now') &&
+        daysBetween(answer.from, from) === 0
       const isUnasked = quietly && !isUpdating
       if (isUnasked && isAnswered) return
       change({ error, answer: isAnswered ? answer : null, isOpen: true, isUpdating: false })
@@ -110,6 +124,7 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   /** With `quietly` nobody has asked: a failure is not told, and the list that is there stays. */
   async function load(quietly = false): Promise<void> {
     if (!quietly) look += 1
+    countDays()
     const isNewest = beginLocating()
     const place = await locate()
     if (!isNewest()) return // without a fix it takes long, and a later look may have one

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useGpsLifecycle } from '../location/gps/GpsLifecycleProvider'
 import { friendsApi } from '../services/api'
 import type { Point } from '../services/records/common'
@@ -11,6 +11,7 @@ import { useRefresh } from '../ui/useRefresh'
 import { useScreenClock } from './days/useScreenClock'
 import { createNearbyFeed } from './nearbyFeed'
 import { isNearbyChangeRelevant, useNearbyWatch } from './nearbyWatch'
+import { useOwnChanges } from './useOwnChanges'
 import { keepGroup } from './wishes/wishRules'
 
 const CLOCK_MS = 30_000
@@ -19,7 +20,7 @@ const NO_GROUPS: FriendGroup[] = []
 /** The feed of the first tab, kept in step with the server while somebody looks at it. */
 export function useNearbyFeed() {
   const { locate } = useGpsLifecycle()
-  const { socket, refresh: refreshRequests, endedMeetup, activitiesVersion } = useRealtime()
+  const { socket, refresh: refreshRequests, endedMeetup } = useRealtime()
   const { refresh: refreshOwn } = useActiveIntent()
   const isFocused = useIsFocused()
   const [feed] = useState(() => createNearbyFeed(locate))
@@ -54,12 +55,7 @@ export function useNearbyFeed() {
       feed.rest()
     }
   }, [feed, socket, isFocused])
-  const seenVersion = useRef(activitiesVersion)
-  useEffect(() => {
-    if (seenVersion.current === activitiesVersion) return
-    seenVersion.current = activitiesVersion
-    if (isFocused) feed.refetchSoon()
-  }, [feed, activitiesVersion, isFocused])
+  useOwnChanges(feed.refetchSoon)
 
   const [now, setNow] = useState(Date.now)
   useFresh(

@@ -67,7 +67,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       const { id, intent_id, status } = request
       const waited = live.get().outgoing.some(mine => mine.id === id && mine.status === 'pending')
       live.upsert(request)
-      if (status === 'accepted' && request.requester.id === userId) live.bumpActivities() // only now is the exact place told
+      if (request.requester.id === userId) live.bumpActivities() // whoever gets in is told the exact place, and the members are others
       if (!waited || status !== 'accepted') return
       void presentUnpushed({ type: 'join_request:accepted', intent_id, room_id: intent_id }, async () => ({
         title: activityTitle(t, (await joinedActivity(intent_id).catch(() => undefined)) ?? request),

@@ -1,8 +1,8 @@
-import { memo, useCallback, useMemo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
-import type { ActivityType } from '../../services/records/common'
+import type { ActivityType, Id } from '../../services/records/common'
 import type { FriendGroup } from '../../services/records/friends'
 import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
@@ -56,6 +56,7 @@ export function JoinSomethingPanel({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const categoryLabel = useCategoryLabel()
+  const { userId } = useRequiredSession()
   const [setting, setSetting] = useState<SettingFilter | null>(null)
   const [choice, setChoice] = useState(FIRST_CHOICE)
   const { answer, counts, loading, load } = today
@@ -63,13 +64,8 @@ export function JoinSomethingPanel({
     () => (answer && selected ? inCategory(answer.intents, selected) : []),
     [answer, selected],
   )
-  const filter = { category: selected, now: answer?.at ?? 0 }
-  const kept = useKeptCards(
-    open,
-    answer,
-    filter,
-    useCallback(() => void load(true), [load]),
-  )
+  const filter = { category: selected, userId, now: answer?.at ?? 0 }
+  const kept = useKeptCards(open, answer, filter, today.refetch)
   const types = [...new Set([...counts.map(({ key }) => key), ...ideaTypes])].filter(isKnownActivity)
 
   const result = () => {
@@ -88,7 +84,7 @@ export function JoinSomethingPanel({
     if (kept.cards.length > 0) {
       return (
         <>
-          <OpenCards key={selected} {...kept} now={answer.at} />
+          <OpenCards key={selected} {...kept} userId={userId} now={answer.at} />
           <Card style={styles.wish}>{wish}</Card>
         </>
       )
@@ -135,12 +131,12 @@ export function JoinSomethingPanel({
 }
 
 interface OpenCardsProps extends ReturnType<typeof useKeptCards> {
+  userId: Id
   now: number
 }
 
 /** There may be a hundred: those further down are drawn as one comes near them. */
-const OpenCards = memo(function OpenCards({ cards, isGone, keep, now }: OpenCardsProps) {
-  const { userId } = useRequiredSession()
+const OpenCards = memo(function OpenCards({ cards, isGone, keep, userId, now }: OpenCardsProps) {
   const { count, rest, room, onLayout } = useNearRows(cards.length, CARDS)
   return (
     <View>

@@ -10,6 +10,7 @@ import { nearbyWindow } from '../feedRules'
 import type { ListAnswer } from '../joining/useKeptCards'
 import { categoryCounts } from '../kinds/categories'
 import { RANGE_CAP_M } from '../ranges'
+import { useOwnChanges } from '../useOwnChanges'
 
 interface Answer extends ListAnswer {
   /** With places left. */
@@ -57,9 +58,11 @@ export function useNearbyToday() {
     [begin, t],
   )
   useFresh(useCallback(quietly => void load(quietly), [load]))
+  const refetch = useCallback(() => void load(true), [load])
+  useOwnChanges(refetch)
 
   const counts = useMemo(() => categoryCounts(answer?.intents ?? []), [answer])
-  return { answer, counts, loading, error, load }
+  return { answer, counts, loading, error, load, refetch }
 }
 
 export type NearbyToday = ReturnType<typeof useNearbyToday>

@@ -26,13 +26,29 @@ export interface ListAnswer {
 
 const NONE: readonly KeptCard[] = []
 
+/** Another start leaves an activity as long as it was; of its end, the server tells only the list. */
+function movedTo(intent: Intent, starts_at: Intent['starts_at']): Intent {
+  const laterMs = Date.parse(starts_at ?? '') - Date.parse(intent.starts_at ?? '')
+  if (!laterMs) return { ...intent, starts_at }
+  return { ...intent, starts_at, expires_at: new Date(Date.parse(intent.expires_at) + laterMs).toISOString() }
+}
+
 /** The list says nothing of what is full or over: each is read by itself. */
 async function readMissing(intent: Intent): Promise<Partial<KeptCard>> {
   try {
     const { activity } = await activityQrApi.preview(intent.id)
-    const { starts_at, max_participants, participant_count, participants, spots_left } = activity
-    const news = { max_participants, participant_count, participants, spots_left }
-    return { intent: { ...intent, ...news, starts_at: starts_at ?? undefined }, isGone: false }
+    const { owner, starts_at, max_participants, participant_count, participants, spots_left } = activity
+    const news = {
+      user_id: owner.id,
+      display_name: owner.display_name ?? undefined,
+      avatar_url: owner.avatar_url ?? undefined,
+      owner_is_friend: owner.is_friend,
+      max_participants,
+      participant_count,
+      participants,
+      spots_left,
+    }
+    return { intent: { ...movedTo(intent, starts_at ?? undefined), ...news }, isGone: false }
   } catch (failure) {
     return codeOf(failure) === 'intent_not_found' ? { isGone: true } : {}
   }
@@ -42,10 +58,10 @@ async function readMissing(intent: Intent): Promise<Partial<KeptCard>> {
 export function useKeptCards(
   listed: readonly Intent[],
   answer: ListAnswer | null,
-  { category, dismissed, now }: CardFilter,
+  { category, userId, dismissed, now }: CardFilter,
   refetch: () => void,
 ) {
-  const { outgoingFor } = useRealtime()
+  const { outgoingFor, refresh } = useRealtime()
   const [kept, setKept] = useState(NONE)
   const [look, setLook] = useState(answer?.look)
   if (look !== answer?.look) {
@@ -53,8 +69,8 @@ export function useKeptCards(
     setKept(kept.filter(({ isJoining }) => isJoining))
   }
   const cards = useMemo(
-    () => cardsOf(listed, kept, { category, dismissed, now }),
-    [listed, kept, category, dismissed, now],
+    () => cardsOf(listed, kept, { category, userId, dismissed, now }),
+    [listed, kept, category, userId, dismissed, now],
   )
   const drawn = useRef(cards)
   useLayoutEffect(() => {
@@ -99,10 +115,15 @@ export function useKeptCards(
     if (!intents) return
     let isNewest = true
     for (const { intent } of kept) {
-      const { id } = intent
+      const { id, starts_at } = intent
+      const note = (news: Partial<KeptCard>) => {
+        if (!isNewest) return
+        if (news.intent && news.intent.starts_at !== starts_at) void refresh() // the request ends with it
+        change(id, news)
+      }
       const found = intents.find(one => one.id === id)
-      if (found) change(id, { intent: found, isGone: false })
-      else void readMissing(intent).then(news => isNewest && change(id, news))
+      if (found) note({ intent: found, isGone: false })
+      else void readMissing(intent).then(note)
     }
     return () => {
       isNewest = false
