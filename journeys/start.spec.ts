@@ -242,6 +242,7 @@ test.describe('on a narrow phone, with texts of double size', () => {
     await openAs('guest')
     for (const name of Object.values(TABS)) {
       await page.getByRole('tab', { name }).click()
+      await expect(heading(page, name)).toBeVisible()
       const button = page.getByRole('button', { name: 'Scan a QR code' })
       await expect(button).toHaveCount(1) // the other tab has slid away
       const { x, width } = (await button.boundingBox())!

@@ -22,10 +22,9 @@ export const coveredBelow = (height: number): object => ({ '--covered-below': `$
 
 // without weight, so that a control which shows its focus itself can do without the ring
 const rule = document.createElement('style')
-rule.textContent = `
-  :where(:focus-visible) { outline: 2px solid var(--focus); outline-offset: 2px }
-  :where(div) { scroll-padding-bottom: var(--covered-below, 0) }
-`
+rule.textContent = `:where(:focus-visible) {
+  outline: 2px solid var(--focus); outline-offset: 2px; scroll-margin-bottom: var(--covered-below, 0)
+}`
 document.head.append(rule)
 
 /** What a browser presses at the space bar only where the element is its own. */

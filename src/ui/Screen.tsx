@@ -38,8 +38,11 @@ export function Screen({
   const headerHeight = useContext(HeaderHeightContext)
   const level = useContext(HeadingLevel)
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
+  const shownPlace = useRef(place)
   useEffect(() => {
-    if (place !== undefined) scroller.current?.scrollTo({ y: 0, animated: false })
+    if (shownPlace.current === place) return // it opens at its top
+    shownPlace.current = place
+    scroller.current?.scrollTo({ y: 0, animated: false })
   }, [place])
   const [start, end] = isRightToLeft() ? [insets.right, insets.left] : [insets.left, insets.right]
   const frame = [
