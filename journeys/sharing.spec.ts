@@ -94,6 +94,13 @@ test('whoever publishes is asked to share it, until they want to hear no more of
   const offer = page.getByRole('dialog', { name: 'Share this activity?' })
 
   await publish()
+  await expect(offer).toBeVisible()
+  await page.evaluate(() =>
+    __platform.emit('notifications', 'tap', { id: 'tap', data: { type: 'friend:request' } }),
+  )
+  await expect(page).toHaveURL('/friends')
+  await expect(offer).toBeHidden()
+  await page.getByRole('tab', { name: 'Nearby' }).click()
   await press('Yes, share')
   await expect(page.getByRole('button', { name: 'Copy link' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'QR code', exact: true })).toBeHidden()

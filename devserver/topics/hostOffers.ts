@@ -30,12 +30,15 @@ export function hostOffers(world: World) {
     }
   }
 
+  const waitingFor = (user: Id) =>
+    [...handovers.values()].filter(({ activity, asked }) => asked === user && !activities.isOver(activity))
+
   function askNext(activity: Activity, left: Id[]): void {
-    handovers.delete(activity.id)
+    const hadMembers = handovers.delete(activity.id)
     if (activities.isOver(activity)) return
     const [asked, ...others] = left.filter(one => activities.isIn(activity, one))
     if (!asked) {
-      activities.cancel(activity, activity.host)
+      activities.cancel(activity, activity.host, hadMembers)
       return
     }
     const deadline = clock.now() + ANSWER_MS
@@ -71,12 +74,12 @@ export function hostOffers(world: World) {
     offers.stepDown(activities.own(params.id, user)),
   )
   http.signedIn('GET /intents/host-offers/mine', ({ user }) => ({
-    offers: [...handovers.values()].filter(({ asked }) => asked === user.id).map(toRecord),
+    offers: waitingFor(user.id).map(toRecord),
   }))
   http.signedIn('POST /intents/:id/host/offer/respond', ({ user, params, body }) => {
     const { accept } = read(body, { accept: flag })
-    const handover = handovers.get(params.id!)
-    if (handover?.asked !== user.id) refuse('intent_not_found')
+    const handover =
+      waitingFor(user.id).find(({ activity }) => activity.id === params.id) ?? refuse('intent_not_found')
     if (accept) takeOver(handover)
     else askNext(handover.activity, handover.left)
     return { outcome: accept ? 'transferred' : 'declined' }
@@ -86,6 +89,11 @@ export function hostOffers(world: World) {
     stepDown(activity: Activity): void {
       if (handovers.has(activity.id)) return // being asked already
       askNext(activity, activities.members(activity))
+    },
+    /** Whoever is out can't take over any more. */
+    memberLeft(activity: Activity, user: Id): void {
+      const handover = handovers.get(activity.id)
+      if (handover?.asked === user) askNext(activity, handover.left)
     },
   }
   return offers

@@ -161,6 +161,18 @@ test('a host steps down: the members are asked in turn, ten minutes each', async
   expect(incoming).toMatchObject([{ owner: { id: ids.cat }, requester: { id: ids.ben }, status: 'accepted' }])
 })
 
+test('whoever is asked to take over and leaves is out of the question, and without members it is over', async () => {
+  await join('ben')
+  await join('cat')
+  await as('ann', `POST /intents/${ids.walk}/host/leave`)
+  await as('ben', `POST /intents/${ids.walk}/leave`, {})
+  expect((await as('cat', 'GET /intents/host-offers/mine')).body.offers).toHaveLength(1)
+  await as('cat', `POST /intents/${ids.walk}/leave`, {})
+  expect((await as('cat', 'GET /intents/host-offers/mine')).body.offers).toEqual([])
+  expect((await as('ann', 'GET /activities/me')).body.created).toEqual([])
+  expect(await settled('ann')).toContain('meetup:ended')
+})
+
 test('nobody but the host sees what waits for its review', async () => {
   const { body } = await as('ann', 'POST /intents', draft(200, { max_participants: 5 }))
   expect(body.moderation.status).toBe('pending_review')

@@ -105,6 +105,7 @@ export function joining(world: World) {
         activities.changed(activity)
         offerSeat(activity)
       }
+      world.hostOffers.memberLeft(activity, user)
     },
   }
 

@@ -1,4 +1,4 @@
-import { useIsFocused } from 'expo-router'
+import { usePathname } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
@@ -61,7 +61,7 @@ export function SharePromptModal() {
   const [pref, setPref] = useSharePromptPref(userId)
   const [offer, setOffer] = useState<ShareOffer | null>(null)
   const [step, setStep] = useState<SharePromptStep>('closed')
-  const inFront = useIsFocused() // nobody is interrupted on the screens above the tabs
+  const inFront = usePathname() === '/' // where publishing leads; nobody is interrupted on other screens
   const answeredAt = useRef(Number.NEGATIVE_INFINITY)
 
   useEffect(

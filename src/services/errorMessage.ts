@@ -36,6 +36,7 @@ const KNOWN_CODES = [
   'join_request_declined',
   'join_request_not_found',
   'join_request_already_handled',
+  'requester_unavailable',
   'activity_daily_limit',
   'activity_create_limit',
   'activity_join_limit',

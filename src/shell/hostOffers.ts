@@ -1,11 +1,13 @@
 import { whenUnlocked } from '../account/appLock'
 import { t } from '../i18n/i18n'
-import { api } from '../services/api'
+import { activitiesApi, api } from '../services/api'
+import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { HostOffer } from '../services/records/joining'
+import type { MyActivity } from '../services/records/myActivities'
 import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
-import { showError } from '../ui/popups'
+import { showError, showPopup } from '../ui/popups'
 import { presentAppBanner } from './notifications/banners'
 import { confirmPrompt } from './notifications/confirmPrompt'
 
@@ -18,7 +20,8 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
   const isMine = sessionGuard()
   await whenUnlocked() // until then the offer may have run out
   const key = keyOf(offer)
-  if (!isMine() || prompted.has(key) || Date.parse(offer.deadline) < Date.now()) return
+  const isOver = () => Date.parse(offer.deadline) < Date.now()
+  if (!isMine() || prompted.has(key) || isOver()) return
   prompted.add(key)
 
   const activity = offer.custom_title || offer.activity_type ? activityTitle(t, offer) : ''
@@ -27,26 +30,38 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
     t('hostOffer.body', { activity }),
     t('hostOffer.accept'),
     t('hostOffer.decline'),
+    () => !isOver(),
   )
   if (!isMine()) {
     prompted.delete(key) // the dialog outlived whoever was asked, and the server still waits for an answer
     return
   }
+  if (!accept && isOver()) return // the server would take it for the answer to a newer offer
 
   try {
     const { outcome } = await api.respondHostOffer(offer.intent_id, accept)
-    if (!accept || outcome !== 'transferred' || !isMine()) return
-    presentAppBanner({
-      id: `host-${offer.intent_id}`,
-      title: t('hostOffer.youAreHost'),
-      body: activity,
-      href: '/activities',
-    })
+    if (accept && outcome === 'transferred' && isMine()) tellHost(offer, activity)
   } catch (error) {
     if (!accept) return // no answer is a no as well
     prompted.delete(key) // or the activity would be cancelled, although somebody agreed
-    if (isMine()) showError(errorMessage(t, error))
+    // the lost reply may have been to a yes, and on a phone nothing closes the dialog once somebody else is asked
+    const mine = await activitiesApi.mine().catch(() => null)
+    if (!isMine()) return
+    const isAmong = (list: MyActivity[] = []) => list.some(({ id }) => id === offer.intent_id)
+    if (isAmong(mine?.created)) tellHost(offer, activity)
+    else if (isAmong(mine?.joined) && codeOf(error) === 'intent_not_found') {
+      showPopup({ message: t('hostOffer.tooLate'), tone: 'info' })
+    } else showError(errorMessage(t, error))
   }
+}
+
+function tellHost({ intent_id }: HostOffer, activity: string): void {
+  presentAppBanner({
+    id: `host-${intent_id}`,
+    title: t('hostOffer.youAreHost'),
+    body: activity,
+    href: '/activities',
+  })
 }
 
 /** Asks about every offer that waits, one after the other. `arrived` has just been announced. */

@@ -4,7 +4,7 @@ import { loadStoredAppLock, releaseAppLock, saveAppLockPrefs } from '../account/
 import { initI18n } from '../i18n/i18n'
 import { stopWish } from '../nearby/wishes/myWishes'
 import { ask } from '../platform/alert'
-import { api } from '../services/api'
+import { activitiesApi, api } from '../services/api'
 import { ApiError } from '../services/client'
 import type { HostOffer } from '../services/records/joining'
 import { runResets } from '../services/resets'
@@ -40,6 +40,7 @@ test('a yes that did not reach the server is said so, and asked for again at the
   const popups: unknown[] = []
   const stop = subscribePopups(popup => popups.push(popup?.message))
   vi.spyOn(api, 'myHostOffers').mockResolvedValue({ offers: [waiting] })
+  vi.spyOn(activitiesApi, 'mine').mockRejectedValueOnce(new ApiError(0, 'network_error'))
   const respond = vi.spyOn(api, 'respondHostOffer').mockRejectedValueOnce(new ApiError(0, 'network_error'))
   answers('confirm')
   await checkHostOffers(waiting)
@@ -56,6 +57,45 @@ test('a yes that did not reach the server is said so, and asked for again at the
     ['a', true],
     ['a', true],
   ])
+})
+
+test.each([
+  [
+    'somebody else is being asked',
+    'intent_not_found',
+    'joined',
+    "We've asked somebody else by now. You're still in the activity.",
+  ],
+  ['it is over', 'intent_not_found', 'history', 'This activity no longer exists (expired or cancelled).'],
+  ['the server has heard it', 'network_error', 'created', "You're the organizer now"],
+])('a yes that fails: %s', async (name, code, list, told) => {
+  const mine = { created: [], joined: [], history: [], limits: { per_day: {} }, [list]: [{ id: name }] }
+  vi.spyOn(activitiesApi, 'mine').mockResolvedValueOnce(mine)
+  vi.spyOn(api, 'respondHostOffer').mockRejectedValueOnce(new ApiError(404, code))
+  const read: (string | undefined)[] = []
+  const stops = [
+    subscribePopups(popup => read.push(popup?.message)),
+    subscribeInAppBanners(banner => read.push(banner.title)),
+  ]
+  answers('confirm')
+  await promptHostOffer(offer(name))
+  expect(read).toEqual([told])
+  for (const stop of stops) stop()
+})
+
+test('once its time is over, an offer is asked about no more, and tapped away without an answer', async () => {
+  const respond = vi.spyOn(api, 'respondHostOffer').mockReset()
+  const turns: unknown[] = []
+  vi.mocked(ask).mockImplementationOnce(async (_title, _message, _buttons, _dismissable, mayShow) => {
+    turns.push(await mayShow?.())
+    vi.setSystemTime(Date.now() + 11 * 60_000)
+    turns.push(await mayShow?.())
+    return null
+  })
+  await promptHostOffer(offer('open for long'))
+  vi.useRealTimers()
+  expect(turns).toEqual([true, false])
+  expect(respond).not.toHaveBeenCalled()
 })
 
 test('waiting offers are asked about one by one, then the one that was announced', async () => {

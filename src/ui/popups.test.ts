@@ -44,6 +44,17 @@ test.each<[string, Post[], number[]]>([
   expect(heard).toHaveBeenCalledTimes(shown.length)
 })
 
+test('who tries again reads no failure of before, and one that comes again', () => {
+  const heard: (string | undefined)[] = []
+  popups.subscribePopups(popup => heard.push(popup?.message))
+  popups.showError('lost')
+  popups.clearError()
+  popups.showError('lost')
+  popups.showPopup({ message: 'saved', tone: 'success' })
+  popups.clearError()
+  expect(heard).toEqual(['lost', undefined, 'lost', 'saved'])
+})
+
 test('the newest host is on top, until it leaves, and one that is back stands where it stood', () => {
   const [root, sheet, other] = [1, 2, 3].map(() => popups.registerPopupHost())
   sheet!.unregister()

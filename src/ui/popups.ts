@@ -61,6 +61,12 @@ export function dismissPopup(): void {
   tell(null)
 }
 
+/** The user tries anew: the last failure is no longer true, and the same one would be news. */
+export function clearError(): void {
+  lastShown = null
+  if (standing?.tone === 'error') dismissPopup()
+}
+
 /** For a host that has come above the one where the message stands. */
 export function repeatPopup(): void {
   tell(standing)

@@ -1,4 +1,5 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { clearError } from './popups'
 
 export interface Guarded<Args extends unknown[]> {
   busy: boolean
@@ -18,6 +19,7 @@ export function useGuarded<Args extends unknown[]>(action: (...args: Args) => Pr
     if (running.current) return
     running.current = true
     setBusy(true)
+    clearError()
     try {
       await latest.current(...args)
     } finally {

@@ -129,17 +129,24 @@ test('messages count for the rooms that are shown, until the server has counted 
   expect(activities.get().unread).toEqual({})
 })
 
-test('who steps down is told so also after a restart, until the server has settled it', async () => {
-  const isHandedOver = () => activities.get().handedOver.includes('a')
-  call.mockResolvedValue(listOf([activity('a')]))
-  await activities.load()
-  activities.handOver('a')
-  for (const settled of [false, true]) {
-    activities = createMyActivities('me')
-    call.mockResolvedValueOnce(listOf(settled ? [] : [activity('a')]))
-    await activities.load()
-    expect(isHandedOver()).toBe(!settled)
+test('who steps down is told so also after a restart, for as long as somebody can take over', async () => {
+  const hosted = (members: number) => {
+    const participants = Array.from({ length: members }, (_, i) => ({ id: `member ${i}`, is_friend: false }))
+    return listOf([{ ...activity('a'), participants }])
   }
-  await activities.load() // they may host it again
-  expect(isHandedOver()).toBe(false)
+  for (const settled of [listOf([]), hosted(0)]) {
+    call.mockResolvedValue(hosted(1))
+    await activities.load()
+    activities.handOver('a')
+    for (const [reply, isHandedOver] of [
+      [hosted(1), true],
+      [settled, false],
+      [hosted(1), false], // they may host it again
+    ] as const) {
+      activities = createMyActivities('me')
+      call.mockResolvedValueOnce(reply)
+      await activities.load()
+      expect(activities.get().handedOver.includes('a')).toBe(isHandedOver)
+    }
+  }
 })

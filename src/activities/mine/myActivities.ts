@@ -28,7 +28,7 @@ export interface ShownActivities {
   unread: Readonly<Record<Id, number>>
   /**
    * Activities that the user steps down from, while their members are asked who takes over. The server doesn't say so,
-   * but a new host or the cancellation takes them out of its list.
+   * but a new host or the cancellation takes them out of its list, and without members nobody is asked.
    */
   handedOver: readonly Id[]
 }
@@ -70,7 +70,9 @@ export function createMyActivities(userId: Id) {
       if (!isWanted()) return
       saidAt = Date.now()
       change({ mine, at: saidAt, savedAt: null, error: null, unread: {} })
-      setHandedOver(shown.get().handedOver.filter(id => mine.created.some(activity => activity.id === id)))
+      const isAsked = (id: Id) =>
+        mine.created.some(activity => activity.id === id && activity.participants.length > 0)
+      setHandedOver(shown.get().handedOver.filter(isAsked))
       setActivityLimits(mine.limits)
       rememberJoinedSpots(mine)
       rememberTitles([...mine.created, ...mine.joined])

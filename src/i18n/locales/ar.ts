@@ -972,6 +972,7 @@ export const ar = {
     noResults: 'لم نجد أي مكان',
     unavailable: 'البحث غير متاح الآن. يمكنك النشر بلا وجهة.',
     pickOrClear: 'اختر مكانًا من القائمة أو امسح ما كتبته.',
+    clearToGoOn: 'للمتابعة بلا وجهة، امسح ما كتبته.',
     clear: 'إزالة الوجهة',
     defaultHint: 'بلا وجهة؟ سنستخدم موقعك التقريبي (نحو 100 م)، فيبقى مكانك الدقيق خاصًا.',
     defaultHintPrivate: 'بلا وجهة؟ سنستخدم موقعك الدقيق.',
@@ -2388,6 +2389,7 @@ export const ar = {
     accept: "\u200FYes, I'll organize it",
     decline: '\u200FNo, thanks',
     youAreHost: "\u200FYou're the organizer now",
+    tooLate: 'سألنا مشاركًا آخر في هذه الأثناء. ما زلت في النشاط.',
   },
   licenses: {
     title: 'تراخيص المصادر المفتوحة',

@@ -944,6 +944,7 @@ export const cs = {
     noResults: 'Žádná místa nenalezena',
     unavailable: 'Hledání teď není dostupné. Aktivitu můžeš zveřejnit i bez cíle.',
     pickOrClear: 'Vyber místo ze seznamu, nebo pole vymaž.',
+    clearToGoOn: 'Pokud chceš pokračovat bez cíle, vymaž pole.',
     clear: 'Odebrat cíl',
     defaultHint: 'Bez cíle? Použijeme tvou přibližnou polohu (asi 100 m), takže přesné místo zůstane soukromé.',
     defaultHintPrivate: 'Bez cíle? Použijeme tvou přesnou polohu.',
@@ -2314,6 +2315,7 @@ export const cs = {
     accept: 'Ano, zorganizuji ji',
     decline: 'Ne, díky',
     youAreHost: 'Teď aktivitu organizuješ ty',
+    tooLate: 'Mezitím jsme se zeptali někoho jiného. V aktivitě zůstáváš.',
   },
   licenses: {
     title: 'Licence open source',

@@ -916,6 +916,7 @@ export const da = {
     noResults: 'Ingen steder fundet',
     unavailable: 'Søgning er ikke tilgængelig lige nu. Du kan offentliggøre uden destination.',
     pickOrClear: 'Vælg et sted på listen, eller ryd feltet.',
+    clearToGoOn: 'Ryd feltet for at fortsætte uden destination.',
     clear: 'Fjern destinationen',
     defaultHint: 'Ingen destination? Så bruges din omtrentlige placering (ca. 100 m), så ingen ser præcis, hvor du er.',
     defaultHintPrivate: 'Ingen destination? Så bruges din præcise placering.',
@@ -2238,6 +2239,7 @@ export const da = {
     accept: 'Ja, jeg overtager',
     decline: 'Nej tak',
     youAreHost: 'Du er arrangør nu',
+    tooLate: 'Vi har spurgt en anden i mellemtiden. Du er stadig med i aktiviteten.',
   },
   licenses: {
     title: 'Open source-licenser',

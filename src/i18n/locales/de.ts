@@ -916,6 +916,7 @@ export const de = {
     noResults: 'Keine Orte gefunden',
     unavailable: 'Die Suche geht gerade nicht. Du kannst auch ohne Ziel veröffentlichen.',
     pickOrClear: 'Wähle einen Ort aus der Liste oder leere das Feld.',
+    clearToGoOn: 'Leere das Feld, um ohne Ziel weiterzumachen.',
     clear: 'Ziel entfernen',
     defaultHint: 'Kein Ziel? Dann gilt dein ungefährer Standort (etwa 100 m), damit niemand sieht, wo du genau bist.',
     defaultHintPrivate: 'Kein Ziel? Dann gilt dein genauer Standort.',
@@ -2238,6 +2239,7 @@ export const de = {
     accept: 'Ja, ich übernehme',
     decline: 'Nein danke',
     youAreHost: 'Du bist jetzt Host',
+    tooLate: 'Wir haben inzwischen jemand anderen gefragt. Du bist weiter dabei.',
   },
   licenses: {
     title: 'Open-Source-Lizenzen',

@@ -2241,6 +2241,7 @@ export const en = {
     accept: "Yes, I'll organize it",
     decline: 'No, thanks',
     youAreHost: "You're the organizer now",
+    tooLate: "We've asked somebody else by now. You're still in the activity.",
   },
   licenses: {
     title: 'Open-source licenses',

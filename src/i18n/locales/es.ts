@@ -930,6 +930,7 @@ export const es = {
     noResults: 'No se encontraron lugares',
     unavailable: 'La búsqueda no está disponible ahora mismo. Puedes publicar sin destino.',
     pickOrClear: 'Elige un lugar de la lista o borra lo que has escrito.',
+    clearToGoOn: 'Para seguir sin destino, borra lo que has escrito.',
     clear: 'Quitar destino',
     defaultHint: '¿Sin destino? Será tu ubicación aproximada (unos 100 m), así tu lugar exacto sigue siendo privado.',
     defaultHintPrivate: '¿Sin destino? Usaremos tu ubicación exacta.',
@@ -2276,6 +2277,7 @@ export const es = {
     accept: 'Sí, la organizo yo',
     decline: 'No, gracias',
     youAreHost: 'Ahora organizas tú',
+    tooLate: 'Ya hemos preguntado a otra persona. Sigues en la actividad.',
   },
   licenses: {
     title: 'Licencias de código abierto',

@@ -916,6 +916,7 @@ export const et = {
     noResults: 'Kohti ei leitud',
     unavailable: 'Otsing ei ole praegu saadaval. Avaldada saad ka ilma sihtkohata.',
     pickOrClear: 'Vali koht loendist või tühjenda väli.',
+    clearToGoOn: 'Kui soovid jätkata ilma sihtkohata, tühjenda väli.',
     clear: 'Eemalda sihtkoht',
     defaultHint: 'Sihtkohta ei ole? Siis on selleks sinu ligikaudne asukoht (umbes 100 m), nii et täpne koht jääb privaatseks.',
     defaultHintPrivate: 'Sihtkohta ei ole? Siis on selleks sinu täpne asukoht.',
@@ -2238,6 +2239,7 @@ export const et = {
     accept: 'Jah, ma korraldan',
     decline: 'Ei, aitäh',
     youAreHost: 'Oled nüüd korraldaja',
+    tooLate: 'Küsisime vahepeal kelleltki teiselt. Oled endiselt tegevuses.',
   },
   licenses: {
     title: 'Avatud lähtekoodi litsentsid',

@@ -916,6 +916,7 @@ export const fi = {
     noResults: 'Paikkoja ei löytynyt',
     unavailable: 'Haku ei ole juuri nyt käytettävissä. Voit julkaista ilman määränpäätä.',
     pickOrClear: 'Valitse paikka luettelosta tai tyhjennä kenttä.',
+    clearToGoOn: 'Jos haluat jatkaa ilman määränpäätä, tyhjennä kenttä.',
     clear: 'Poista määränpää',
     defaultHint: 'Eikö määränpäätä? Käytämme likimääräistä sijaintiasi (noin 100 m), joten tarkka paikkasi pysyy yksityisenä.',
     defaultHintPrivate: 'Eikö määränpäätä? Käytämme tarkkaa sijaintiasi.',
@@ -2238,6 +2239,7 @@ export const fi = {
     accept: 'Kyllä, minä järjestän',
     decline: 'Ei kiitos',
     youAreHost: 'Olet nyt järjestäjä',
+    tooLate: 'Ehdimme jo kysyä toiselta osallistujalta. Olet edelleen mukana aktiviteetissa.',
   },
   licenses: {
     title: 'Avoimen lähdekoodin lisenssit',

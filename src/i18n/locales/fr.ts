@@ -930,6 +930,7 @@ export const fr = {
     noResults: 'Aucun lieu trouvé',
     unavailable: 'La recherche est indisponible en ce moment. Tu peux publier sans destination.',
     pickOrClear: 'Choisis un lieu dans la liste ou efface ce que tu as écrit.',
+    clearToGoOn: 'Pour continuer sans destination, efface ce que tu as écrit.',
     clear: 'Retirer la destination',
     defaultHint: "Pas de destination ? Ce sera ta position approximative (environ 100 m), pour que l'endroit exact reste privé.",
     defaultHintPrivate: 'Pas de destination ? Nous utiliserons ta position exacte.',
@@ -2276,6 +2277,7 @@ export const fr = {
     accept: "Oui, je l'organise",
     decline: 'Non, merci',
     youAreHost: "C'est toi qui organises maintenant",
+    tooLate: "Entre-temps, nous avons demandé à quelqu'un d'autre. Tu participes toujours à l'activité.",
   },
   licenses: {
     title: 'Licences open source',

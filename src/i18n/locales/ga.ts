@@ -958,6 +958,7 @@ export const ga = {
     noResults: 'Níor aimsíodh aon áit',
     unavailable: 'Níl an cuardach ar fáil faoi láthair. Is féidir leat foilsiú gan ceann scríbe.',
     pickOrClear: 'Roghnaigh áit ón liosta, nó glan an réimse.',
+    clearToGoOn: 'Chun leanúint ar aghaidh gan ceann scríbe, glan an réimse.',
     clear: 'Bain an ceann scríbe',
     defaultHint: "Gan ceann scríbe? Úsáidfear do shuíomh garbh (thart ar 100 m), mar sin fanann d'áit bheacht príobháideach.",
     defaultHintPrivate: 'Gan ceann scríbe? Úsáidfear do shuíomh beacht.',
@@ -2352,6 +2353,7 @@ export const ga = {
     accept: 'Sea, eagróidh mé í',
     decline: 'Níor mhaith liom',
     youAreHost: 'Is tusa an t-eagraí anois',
+    tooLate: "D'fhiafraíomar de dhuine eile idir an dá linn. Tá tú fós sa ghníomhaíocht.",
   },
   licenses: {
     title: 'Ceadúnais foinse oscailte',

@@ -930,6 +930,7 @@ export const hr = {
     noResults: 'Nema pronađenih mjesta',
     unavailable: 'Pretraživanje trenutačno nije dostupno. Možeš objaviti i bez odredišta.',
     pickOrClear: 'Odaberi mjesto s popisa ili isprazni polje.',
+    clearToGoOn: 'Ako želiš nastaviti bez odredišta, isprazni polje.',
     clear: 'Ukloni odredište',
     defaultHint: 'Bez odredišta? Bit će to tvoja približna lokacija (oko 100 m), pa točno mjesto ostaje privatno.',
     defaultHintPrivate: 'Bez odredišta? Koristit ćemo tvoju točnu lokaciju.',
@@ -2276,6 +2277,7 @@ export const hr = {
     accept: 'Da, ja ću organizirati',
     decline: 'Ne, hvala',
     youAreHost: 'Sada ti organiziraš aktivnost',
+    tooLate: 'U međuvremenu smo pitali nekog drugog. I dalje si u aktivnosti.',
   },
   licenses: {
     title: 'Licence otvorenog koda',

@@ -916,6 +916,7 @@ export const hu = {
     noResults: 'Nincs ilyen hely',
     unavailable: 'A keresés most nem elérhető. Úti cél nélkül is közzéteheted.',
     pickOrClear: 'Válassz egy helyet a listából, vagy töröld a mező tartalmát.',
+    clearToGoOn: 'Ha úti cél nélkül folytatnád, töröld a mező tartalmát.',
     clear: 'Úti cél törlése',
     defaultHint: 'Nincs úti cél? Akkor a hozzávetőleges helyed lesz az (kb. 100 m), így a pontos hely privát marad.',
     defaultHintPrivate: 'Nincs úti cél? Akkor a pontos helyedet használjuk.',
@@ -2238,6 +2239,7 @@ export const hu = {
     accept: 'Igen, megszervezem',
     decline: 'Köszönöm, nem',
     youAreHost: 'Mostantól te vagy a szervező',
+    tooLate: 'Közben már mást kértünk meg rá. Továbbra is részt veszel a programban.',
   },
   licenses: {
     title: 'Nyílt forráskódú licencek',

@@ -930,6 +930,7 @@ export const it = {
     noResults: 'Nessun luogo trovato',
     unavailable: 'La ricerca non è disponibile in questo momento. Puoi pubblicare senza destinazione.',
     pickOrClear: "Scegli un luogo dall'elenco o svuota il campo.",
+    clearToGoOn: 'Per continuare senza destinazione, svuota il campo.',
     clear: 'Togli destinazione',
     defaultHint: 'Nessuna destinazione? Sarà la tua posizione approssimativa (circa 100 m), così il punto esatto resta privato.',
     defaultHintPrivate: 'Nessuna destinazione? Useremo la tua posizione esatta.',
@@ -2276,6 +2277,7 @@ export const it = {
     accept: 'Sì, la organizzo io',
     decline: 'No, grazie',
     youAreHost: 'Ora organizzi tu',
+    tooLate: "Nel frattempo abbiamo chiesto a un'altra persona. Partecipi ancora all'attività.",
   },
   licenses: {
     title: 'Licenze open source',

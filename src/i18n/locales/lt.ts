@@ -944,6 +944,7 @@ export const lt = {
     noResults: 'Vietų nerasta',
     unavailable: 'Paieška dabar neveikia. Gali paskelbti be kelionės tikslo.',
     pickOrClear: 'Pasirink vietą iš sąrašo arba išvalyk lauką.',
+    clearToGoOn: 'Jei nori tęsti be kelionės tikslo, išvalyk lauką.',
     clear: 'Pašalinti kelionės tikslą',
     defaultHint: 'Nėra kelionės tikslo? Tada juo bus tavo apytikslė buvimo vieta (apie 100 m), o tiksli vieta liks privati.',
     defaultHintPrivate: 'Nėra kelionės tikslo? Tada juo bus tavo tiksli buvimo vieta.',
@@ -2314,6 +2315,7 @@ export const lt = {
     accept: 'Taip, organizuosiu',
     decline: 'Ne, ačiū',
     youAreHost: 'Dabar organizatorius esi tu',
+    tooLate: 'Jau paklausėme kito žmogaus. Veikloje vis dar dalyvauji.',
   },
   licenses: {
     title: 'Atvirojo kodo licencijos',

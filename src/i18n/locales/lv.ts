@@ -930,6 +930,7 @@ export const lv = {
     noResults: 'Neviena vieta nav atrasta',
     unavailable: 'Meklēšana pašlaik nav pieejama. Vari publicēt bez galamērķa.',
     pickOrClear: 'Izvēlies vietu no saraksta vai notīri lauku.',
+    clearToGoOn: 'Lai turpinātu bez galamērķa, notīri lauku.',
     clear: 'Noņemt galamērķi',
     defaultHint: 'Nav galamērķa? Tad tas būs tava aptuvenā atrašanās vieta (ap 100 m), un precīzo neviens neuzzinās.',
     defaultHintPrivate: 'Nav galamērķa? Tad tas būs tava precīzā atrašanās vieta.',
@@ -2274,6 +2275,7 @@ export const lv = {
     accept: 'Jā, es rīkošu',
     decline: 'Nē, paldies',
     youAreHost: 'Tagad rīkotājs esi tu',
+    tooLate: 'Pa to laiku jau pajautājām kādam citam. Tu joprojām piedalies aktivitātē.',
   },
   licenses: {
     title: 'Atvērtā pirmkoda licences',

@@ -958,6 +958,7 @@ export const mt = {
     noResults: 'Ma nstabux postijiet',
     unavailable: "It-tfittxija mhix disponibbli bħalissa. Tista' tippubblika mingħajr destinazzjoni.",
     pickOrClear: 'Agħżel post mil-lista, jew ħassar dak li ktibt.',
+    clearToGoOn: 'Biex tkompli mingħajr destinazzjoni, ħassar dak li ktibt.',
     clear: 'Neħħi d-destinazzjoni',
     defaultHint: "Mingħajr destinazzjoni? Tkun il-lokazzjoni tiegħek bejn wieħed u ieħor (madwar 100 m), biex il-post eżatt jibqa' privat.",
     defaultHintPrivate: 'Mingħajr destinazzjoni? Nużaw il-lokazzjoni eżatta tiegħek.',
@@ -2352,6 +2353,7 @@ export const mt = {
     accept: 'Iva, norganizzaha jien',
     decline: 'Le, grazzi',
     youAreHost: 'Issa l-organizzatur int',
+    tooLate: 'Sadanittant staqsejna lil xi ħadd ieħor. Għadek fl-attività.',
   },
   licenses: {
     title: 'Liċenzji open source',

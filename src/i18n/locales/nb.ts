@@ -916,6 +916,7 @@ export const nb = {
     noResults: 'Fant ingen steder',
     unavailable: 'Søket er ikke tilgjengelig akkurat nå. Du kan publisere uten mål.',
     pickOrClear: 'Velg et sted fra listen, eller tøm feltet.',
+    clearToGoOn: 'Tøm feltet for å fortsette uten mål.',
     clear: 'Fjern målet',
     defaultHint: 'Ikke noe mål? Da brukes den omtrentlige posisjonen din (ca. 100 m), så ingen ser nøyaktig hvor du er.',
     defaultHintPrivate: 'Ikke noe mål? Da brukes den nøyaktige posisjonen din.',
@@ -2238,6 +2239,7 @@ export const nb = {
     accept: 'Ja, jeg tar over',
     decline: 'Nei takk',
     youAreHost: 'Du er arrangør nå',
+    tooLate: 'Vi har spurt noen andre i mellomtiden. Du er fortsatt med på aktiviteten.',
   },
   licenses: {
     title: 'Lisenser for åpen kildekode',

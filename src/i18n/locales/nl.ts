@@ -916,6 +916,7 @@ export const nl = {
     noResults: 'Geen plaatsen gevonden',
     unavailable: 'Zoeken kan nu even niet. Je kunt zonder bestemming publiceren.',
     pickOrClear: 'Kies een plaats uit de lijst of maak het veld leeg.',
+    clearToGoOn: 'Maak het veld leeg om zonder bestemming door te gaan.',
     clear: 'Bestemming verwijderen',
     defaultHint: 'Geen bestemming? Dan nemen we je locatie bij benadering (ongeveer 100 m), zodat niemand ziet waar je precies bent.',
     defaultHintPrivate: 'Geen bestemming? Dan nemen we je precieze locatie.',
@@ -2238,6 +2239,7 @@ export const nl = {
     accept: 'Ja, ik neem het over',
     decline: 'Nee, bedankt',
     youAreHost: 'Jij bent nu de organisator',
+    tooLate: 'We hebben intussen iemand anders gevraagd. Je doet nog steeds mee.',
   },
   licenses: {
     title: 'Opensourcelicenties',

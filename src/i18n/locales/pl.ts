@@ -944,6 +944,7 @@ export const pl = {
     noResults: 'Nie znaleziono miejsc',
     unavailable: 'Wyszukiwanie nie jest teraz dostępne. Możesz opublikować bez celu.',
     pickOrClear: 'Wybierz miejsce z listy albo wyczyść pole.',
+    clearToGoOn: 'Aby kontynuować bez celu, wyczyść pole.',
     clear: 'Usuń cel',
     defaultHint: 'Bez celu? Użyjemy twojej przybliżonej lokalizacji (ok. 100 m), więc dokładne miejsce pozostanie prywatne.',
     defaultHintPrivate: 'Bez celu? Użyjemy twojej dokładnej lokalizacji.',
@@ -2314,6 +2315,7 @@ export const pl = {
     accept: 'Tak, zajmę się tym',
     decline: 'Nie, dziękuję',
     youAreHost: 'Teraz ty organizujesz tę aktywność',
+    tooLate: 'W międzyczasie zapytaliśmy kogoś innego. Nadal bierzesz udział w aktywności.',
   },
   licenses: {
     title: 'Licencje open source',

@@ -930,6 +930,7 @@ export const pt = {
     noResults: 'Nenhum lugar encontrado',
     unavailable: 'A busca não está disponível agora. Você pode publicar sem destino.',
     pickOrClear: 'Escolha um lugar da lista ou limpe o campo.',
+    clearToGoOn: 'Para continuar sem destino, limpe o campo.',
     clear: 'Remover destino',
     defaultHint: 'Sem destino? Será sua localização aproximada (cerca de 100 m), assim seu ponto exato continua privado.',
     defaultHintPrivate: 'Sem destino? Vamos usar sua localização exata.',
@@ -2276,6 +2277,7 @@ export const pt = {
     accept: 'Sim, eu organizo',
     decline: 'Não, valeu',
     youAreHost: 'Agora quem organiza é você',
+    tooLate: 'Nesse meio-tempo, perguntamos a outra pessoa. Você continua na atividade.',
   },
   licenses: {
     title: 'Licenças de código aberto',

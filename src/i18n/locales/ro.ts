@@ -930,6 +930,7 @@ export const ro = {
     noResults: 'Niciun loc găsit',
     unavailable: 'Căutarea nu e disponibilă acum. Poți publica fără destinație.',
     pickOrClear: 'Alege un loc din listă sau golește câmpul.',
+    clearToGoOn: 'Ca să continui fără destinație, golește câmpul.',
     clear: 'Elimină destinația',
     defaultHint: 'Fără destinație? Va fi locația ta aproximativă (circa 100 m), așa că locul exact rămâne privat.',
     defaultHintPrivate: 'Fără destinație? Vom folosi locația ta exactă.',
@@ -2276,6 +2277,7 @@ export const ro = {
     accept: 'Da, o organizez eu',
     decline: 'Nu, mulțumesc',
     youAreHost: 'Acum tu ești gazda',
+    tooLate: 'Între timp am întrebat pe altcineva. Ești în continuare în activitate.',
   },
   licenses: {
     title: 'Licențe open source',

@@ -944,6 +944,7 @@ export const sk = {
     noResults: 'Nenašli sa žiadne miesta',
     unavailable: 'Hľadanie teraz nie je dostupné. Aktivitu môžeš zverejniť aj bez cieľa.',
     pickOrClear: 'Vyber miesto zo zoznamu alebo pole vymaž.',
+    clearToGoOn: 'Ak chceš pokračovať bez cieľa, pole vymaž.',
     clear: 'Odstrániť cieľ',
     defaultHint: 'Bez cieľa? Použijeme tvoju približnú polohu (asi 100 m), takže presné miesto zostane súkromné.',
     defaultHintPrivate: 'Bez cieľa? Použijeme tvoju presnú polohu.',
@@ -2314,6 +2315,7 @@ export const sk = {
     accept: 'Áno, zorganizujem ju',
     decline: 'Nie, vďaka',
     youAreHost: 'Teraz aktivitu organizuješ ty',
+    tooLate: 'Medzitým sme sa opýtali niekoho iného. V aktivite zostávaš.',
   },
   licenses: {
     title: 'Licencie open source',

@@ -944,6 +944,7 @@ export const sl = {
     noResults: 'Ni najdenih krajev',
     unavailable: 'Iskanje trenutno ni na voljo. Objaviš lahko tudi brez cilja.',
     pickOrClear: 'Izberi kraj s seznama ali izprazni polje.',
+    clearToGoOn: 'Če želiš nadaljevati brez cilja, izprazni polje.',
     clear: 'Odstrani cilj',
     defaultHint: 'Brez cilja? To bo tvoja približna lokacija (približno 100 m), točno mesto pa ostane zasebno.',
     defaultHintPrivate: 'Brez cilja? Uporabili bomo tvojo točno lokacijo.',
@@ -2314,6 +2315,7 @@ export const sl = {
     accept: 'Da, organiziram jo',
     decline: 'Ne, hvala',
     youAreHost: 'Zdaj dejavnost organiziraš ti',
+    tooLate: 'Medtem smo vprašali nekoga drugega. Še vedno sodeluješ v dejavnosti.',
   },
   licenses: {
     title: 'Odprtokodne licence',

@@ -916,6 +916,7 @@ export const sv = {
     noResults: 'Inga platser hittades',
     unavailable: 'Sökningen är inte tillgänglig just nu. Du kan publicera utan mål.',
     pickOrClear: 'Välj en plats i listan eller töm fältet.',
+    clearToGoOn: 'Töm fältet om du vill fortsätta utan mål.',
     clear: 'Ta bort målet',
     defaultHint: 'Inget mål? Då används din ungefärliga plats (cirka 100 m), så att ingen ser exakt var du är.',
     defaultHintPrivate: 'Inget mål? Då används din exakta plats.',
@@ -2238,6 +2239,7 @@ export const sv = {
     accept: 'Ja, jag tar över',
     decline: 'Nej, tack',
     youAreHost: 'Nu är du arrangör',
+    tooLate: 'Vi har hunnit fråga någon annan. Du är fortfarande med i aktiviteten.',
   },
   licenses: {
     title: 'Licenser för öppen källkod',

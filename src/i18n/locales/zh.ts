@@ -902,6 +902,7 @@ export const zh = {
     noResults: '找不到地点',
     unavailable: '搜索暂时不可用。你可以不填目的地直接发布。',
     pickOrClear: '请从列表中选择一个地点，或清空输入框。',
+    clearToGoOn: '如不需要目的地，请清空输入框后继续。',
     clear: '移除目的地',
     defaultHint: '没有目的地？将使用你的大致位置（约 100 米），这样就不会公开你的确切地点。',
     defaultHintPrivate: '没有目的地？将使用你的确切位置。',
@@ -2200,6 +2201,7 @@ export const zh = {
     accept: '是，我来组织',
     decline: '不，谢谢',
     youAreHost: '你现在是组织者了',
+    tooLate: '我们已经询问了其他参加者。你仍在活动中。',
   },
   licenses: {
     title: '开源许可证',

@@ -1,11 +1,12 @@
 import { askOwner } from '../../account/askOwner'
 
-/** A yes or no in a system dialog; tapping it away is a no. */
+/** A yes or no in a system dialog; tapping it away is a no, and so is a question whose time is over at its turn. */
 export async function confirmPrompt(
   title: string,
   body: string,
   confirmText: string,
   cancelText: string,
+  isOpen?: () => boolean,
 ): Promise<boolean> {
   const answer = await askOwner(
     title,
@@ -15,6 +16,7 @@ export async function confirmPrompt(
       { id: 'confirm', text: confirmText, style: 'destructive' },
     ],
     true,
+    isOpen,
   )
   return answer === 'confirm'
 }

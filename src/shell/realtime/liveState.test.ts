@@ -136,3 +136,38 @@ test('who asks to join what is gone makes the screens that still show it read ag
   }
   expect(live.get().activitiesVersion).toBe(1)
 })
+
+const LOST = new ApiError(0, 'network_error')
+const HANDLED = new ApiError(409, 'join_request_already_handled')
+const UNAVAILABLE = 'requester_unavailable'
+test.each([
+  ['the yes got there', LOST, 'accept', 'accepted', null],
+  ['the yes did not get there', LOST, 'accept', 'pending', 'network_error'],
+  ['accepted on another phone', HANDLED, 'accept', 'accepted', null],
+  ['declined on another phone', HANDLED, 'accept', 'declined', HANDLED.code],
+  ['withdrawn just before the yes', HANDLED, 'accept', 'cancelled', UNAVAILABLE],
+  ['withdrawn just before the no', HANDLED, 'decline', 'cancelled', null],
+] as const)('an answer without a clear reply, %s', async (_, failure, action, status, code) => {
+  const live = createLiveState('me')
+  vi.spyOn(chatApi, 'hidden').mockResolvedValue({ rooms: [] })
+  vi.spyOn(joinApi, 'list').mockResolvedValue({ incoming: [request('a', status)], outgoing: [] })
+  vi.spyOn(joinApi, 'respond').mockRejectedValue(failure)
+  live.upsert(request('a'))
+  const outcome = await live.respond(request('a'), action).catch(error => error)
+  expect(outcome).toMatchObject(code ? { code } : { id: 'a', status })
+})
+
+test('who asks again for a place that they left long ago learns whether that got there', async () => {
+  const live = createLiveState('me')
+  const left = request('left', 'cancelled', 'host')
+  const again = { ...left, id: 'again', status: 'pending' } as const
+  vi.spyOn(chatApi, 'hidden').mockResolvedValue({ rooms: [] })
+  vi.spyOn(joinApi, 'requestJoin').mockRejectedValue(LOST)
+  const list = vi.spyOn(joinApi, 'list').mockResolvedValue({ incoming: [], outgoing: [left] })
+  await expect(live.requestJoin(left.intent_id)).rejects.toBe(LOST)
+  list.mockResolvedValue({ incoming: [], outgoing: [again, left] })
+  await expect(live.requestJoin(left.intent_id)).resolves.toEqual(again)
+
+  vi.spyOn(joinApi, 'leave').mockRejectedValue(LOST)
+  await expect(live.leave(left.intent_id)).rejects.toBe(LOST) // what they left is the old one
+})

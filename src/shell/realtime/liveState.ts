@@ -1,6 +1,6 @@
 import { markRoomRead } from '../../chat/unread/unreadChats'
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
-import { ApiError } from '../../services/client'
+import { ApiError, codeOf } from '../../services/client'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
@@ -24,6 +24,8 @@ export interface LiveValues extends JoinLists {
   activitiesVersion: number
   friendsVersion: number
 }
+
+const isFor = (intentId: Id) => (request: JoinRequest) => request.intent_id === intentId
 
 const NOTHING: LiveValues = {
   incoming: [],
@@ -66,7 +68,7 @@ export function createLiveState(userId: Id | null) {
     change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
   })
 
-  function upsert(request: JoinRequest): JoinRequest {
+  function upsert(request: JoinReply): JoinReply {
     lists.outdate()
     rejoin([request])
     const { requester, status, intent_id } = request
@@ -74,6 +76,30 @@ export function createLiveState(userId: Id | null) {
     if (isOut && requester.id === userId) markRoomRead(intent_id) // its chat is gone
     change(upsertRequest(values.get(), request, userId))
     return request
+  }
+
+  /**
+   * What a call about a request came to. A lost reply doesn't tell, nor does the refusal that it isn't open any more:
+   * then the server's newest `isIt` does.
+   */
+  async function outcome(
+    call: Promise<JoinReply>,
+    isIt: (request: JoinRequest) => boolean,
+    wanted: JoinRequest['status'][],
+  ): Promise<JoinReply> {
+    try {
+      return upsert(await call)
+    } catch (error) {
+      const isHandled = codeOf(error) === 'join_request_already_handled'
+      const isLost = error instanceof ApiError && error.isNetworkError && !error.isPast
+      if (!isHandled && !isLost) throw error
+      await lists.load()
+      const { incoming, outgoing } = values.get()
+      const request = [...incoming, ...outgoing].find(isIt)
+      if (request && wanted.includes(request.status)) return request
+      const isWithdrawn = isHandled && request?.status === 'cancelled'
+      throw isWithdrawn ? new ApiError(409, 'requester_unavailable') : error
+    }
   }
 
   function endMeetup(ended: MeetupEnded): void {
@@ -94,24 +120,28 @@ export function createLiveState(userId: Id | null) {
     endMeetup,
 
     async requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply> {
-      const reply = await joinApi.requestJoin(intentId, replaceIds, travelMode).catch(error => {
-        if (error instanceof ApiError && error.code === 'intent_not_found') bumpActivities() // some screen still has it
+      const call = joinApi.requestJoin(intentId, replaceIds, travelMode)
+      const reply = await outcome(call, isFor(intentId), ['pending', 'accepted']).catch(error => {
+        if (codeOf(error) === 'intent_not_found') bumpActivities() // some screen still has it
         throw error
       })
-      upsert(reply)
       if (reply.replaced?.length) void lists.load()
       return reply
     },
     async respond(request: JoinRequest, action: 'accept' | 'decline'): Promise<JoinRequest> {
-      return upsert(await joinApi.respond(request.intent_id, request.id, action))
+      const call = joinApi.respond(request.intent_id, request.id, action)
+      const isIt = ({ id }: JoinRequest) => id === request.id
+      return outcome(call, isIt, action === 'accept' ? ['accepted'] : ['declined', 'cancelled', 'full'])
     },
     async removeMember(intentId: Id, memberId: Id): Promise<void> {
-      upsert(await joinApi.removeMember(intentId, memberId))
+      const isIt = ({ intent_id, requester }: JoinRequest) =>
+        intent_id === intentId && requester.id === memberId
+      await outcome(joinApi.removeMember(intentId, memberId), isIt, ['removed', 'cancelled'])
     },
     async leave(intentId: Id): Promise<void> {
       const { outgoing } = currentRequests(values.get(), Date.now())
       const before = outgoing.find(request => request.intent_id === intentId)?.status
-      upsert(await joinApi.leave(intentId))
+      await outcome(joinApi.leave(intentId), isFor(intentId), ['cancelled'])
       const ended = userId && endedByMyLeave(intentId, userId, before, new Date())
       if (ended) endMeetup(ended)
     },
