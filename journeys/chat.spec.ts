@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
 import { plainPng } from '../devserver/core/picture.ts'
-import { expect, type Server, test } from './test.ts'
+import { expect, held, type Server, test } from './test.ts'
 
 const field = (page: Page) => page.getByLabel('Write a message…')
 const messages = (page: Page) => page.getByTestId('messages')
@@ -17,7 +17,7 @@ async function write(page: Page, text: string): Promise<void> {
 }
 
 async function openMenu(page: Page, text: string): Promise<void> {
-  await messages(page).getByText(text).click({ delay: 500 })
+  await messages(page).getByText(text).click(held)
 }
 
 const keptTexts = (page: Page) =>
@@ -229,7 +229,7 @@ test('a photo whose answer got lost is not offered again once it is deleted', as
   await expect(status(page, 'Sent')).toHaveCount(3)
   await expect(page.getByRole('dialog')).toHaveCount(0) // it fades over the chat
   const photo = messages(page).getByRole('button', { name: 'Photo', exact: true })
-  await photo.click({ delay: 500 })
+  await photo.click(held)
   await page.getByRole('button', { name: 'Delete for everyone' }).click()
   await expect(messages(page).getByText('This message was deleted')).toBeVisible()
   await expect(photo).toHaveCount(0)

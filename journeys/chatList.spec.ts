@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, holdBack, onceRead, test } from './test.ts'
+import { expect, held, holdBack, onceRead, test } from './test.ts'
 
 test.setTimeout(90_000) // two phones, one after the other
 
@@ -51,7 +51,7 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
   await expect(row(host, /^Daniel, Or at ten\?/)).toBeVisible()
 
   await guest.goBack()
-  await row(guest, /^Noa, You: Or at ten\?/).click({ delay: 700 })
+  await row(guest, /^Noa, You: Or at ten\?/).click(held)
   await server.fault({ on: 'DELETE /chats/*', cut: 'before' }) // no text that has just been read
   await press(guest, 'Delete for everyone')
   await expect(guest.getByRole('alert')).toBeVisible()

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { plainPng } from '../devserver/core/picture.ts'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, type Server, test } from './test.ts'
+import { expect, held, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const messages = (page: Page) => page.getByTestId('messages')
@@ -48,7 +48,7 @@ test('a photo is made smaller, refused, sent again, and replaced', async ({ open
   expect(attempts[0].client_id).toBe(attempts[1].client_id)
 
   await expect(guest.getByRole('dialog')).toHaveCount(0) // it fades over the chat
-  await photos(guest).click({ delay: 500 })
+  await photos(guest).click(held)
   await button(guest, 'Replace photo').click()
   await button(guest, 'Gallery').click()
   await choose(guest, { ...png(1, 1), buffer: Buffer.from('no picture') })
@@ -150,7 +150,7 @@ test('the camera is allowed in the settings, and takes a video, which is saved a
   await button(page, 'Close').click()
 
   const share = async (how: string) => {
-    await video.click({ delay: 500 })
+    await video.click(held)
     await button(page, 'Share').click()
     await button(page, how).click()
   }

@@ -172,4 +172,7 @@ export async function holdBack(page: Page, url: RegExp): Promise<() => void> {
 /** For the press that confirms: sooner it would be the second half of a double tap. */
 export const onceRead = { delay: 400 }
 
+/** For the press that opens a menu, on a busy machine too: a shorter one opens the thing itself. */
+export const held = { delay: 800 }
+
 export { expect } from '@playwright/test'
