@@ -246,7 +246,9 @@ test('what was meant for something else isn’t published with what is done agai
   await page.getByRole('button', { name: /^Harbour Café/ }).click()
 
   await tab(page, 'Nearby').click()
+  await server.fault({ on: 'GET /intents/*/again', delay_ms: 1000 })
   await button(page, 'Do it again').click()
+  await expect(publish(page)).toBeDisabled() // the chess would go out
   await expect(page.getByText('Old Port')).toBeVisible()
   await expect(publish(page)).toBeEnabled()
   await expect(photo).toBeHidden()

@@ -20,7 +20,7 @@ import { AgainBanner } from './AgainBanner'
 import { AudienceSection } from './AudienceSection'
 import { repeated } from './againTemplate'
 import { CoverSection } from './CoverPhotoPicker'
-import { createForm } from './createForm'
+import { createForm, isForAnother } from './createForm'
 import { DetailsSection } from './DetailsSection'
 import { FormPart } from './formTexts'
 import { IdeaSection } from './IdeaSection'
@@ -66,26 +66,35 @@ export function CreateIntent() {
     form.change({ activityType, kind: IDEAS.find(idea => idea.activity === activityType)?.kind ?? 'meetup' })
 
   const begin = useRuns()
+  /** A template is on its way: until then something else stands in the form. */
+  const [isFilling, setFilling] = useState(false)
   const repeat = async (id: Id) => {
     const isNewest = begin()
     const before = form.get()
+    setFilling(true)
     try {
       const template = await againApi.get(id)
       if (isNewest()) form.fill(repeated(id, template, t('nearby.anonymous'), new Date()), before)
     } catch (error) {
       if (isNewest()) showError(errorMessage(t, error))
     }
+    if (isNewest()) setFilling(false)
   }
 
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
     begin() // a template that is still on its way was for something else
+    setFilling(false)
     const type = isKnownActivity(idea) ? idea : null
     startOver()
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)
     else if (type) {
+      if (isForAnother(form.get(), type)) {
+        place.drop()
+        form.clear()
+      }
       choose(type)
-      form.change({ again: null, friendWish: friend ? { userId: friend, activityType: type } : null })
+      form.change({ friendWish: friend ? { userId: friend, activityType: type } : null })
     }
     if (again) {
       place.drop()
@@ -153,6 +162,7 @@ export function CreateIntent() {
               around={around}
               counts={today.counts}
               busy={publishing.busy}
+              isFilling={isFilling}
               unsettledPlace={place.unsettled}
               isAboutOthers={publishing.isAboutOthers}
               onPublish={publishing.publish}

@@ -21,6 +21,8 @@ export interface PublishSectionProps {
   /** Today's open activities. */
   counts: readonly CategoryCount[]
   busy: boolean
+  /** Something else is about to come into the form. */
+  isFilling: boolean
   unsettledPlace: PlaceChoice['unsettled']
   /** The last attempt was refused because of the user's other activities. */
   isAboutOthers: boolean
@@ -34,6 +36,7 @@ export const PublishSection = memo(function PublishSection({
   around,
   counts,
   busy,
+  isFilling,
   unsettledPlace,
   isAboutOthers,
   onPublish,
@@ -81,7 +84,7 @@ export const PublishSection = memo(function PublishSection({
       <PlaceProblem unsettled={unsettledPlace} />
       <Button
         label={t(busy ? 'create.publishing' : 'create.publish')}
-        disabled={busy || !isReady || unsettledPlace !== null}
+        disabled={busy || isFilling || !isReady || unsettledPlace !== null}
         onPress={onPublish}
       />
     </>

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { AgainTemplate } from '../../services/records/activities'
 import type { FriendGroup } from '../../services/records/friends'
 import { repeated } from './againTemplate'
-import { type CreateForm, canPublish, createForm, type Surroundings } from './createForm'
+import { type CreateForm, canPublish, createForm, isForAnother, type Surroundings } from './createForm'
 import { intentDraft } from './intentDraft'
 
 vi.mock('../../platform/log')
@@ -181,6 +181,20 @@ test('a start that the form doesn’t offer, or half a template, leaves the rest
   expect(half).toMatchObject({ activityType: 'hike', details: '', visibility: 'public', destination: null })
   expect(half).not.toHaveProperty('groupSize')
   expect(repeated('old', {}, 'Someone', NOW).again).toMatchObject({ id: 'old', names: [] })
+})
+
+test.each<[string, Partial<CreateForm>, boolean]>([
+  ['the same', { activityType: 'beer', details: 'At the bar' }, false],
+  ['only a place so far', { activityType: null, destination: FAR }, false],
+  ['another one', { activityType: 'coffee' }, true],
+  ['an idea of one’s own', { activityType: null, details: 'Chess' }, true],
+  [
+    'the last one again',
+    { activityType: 'beer', again: { id: 'old', names: [], activityType: 'beer' } },
+    true,
+  ],
+])('isForAnother, when somebody wishes for a beer: %s', (_, part, expected) => {
+  expect(isForAnother(filled(part), 'beer')).toBe(expected)
 })
 
 describe('what comes into the form late', () => {

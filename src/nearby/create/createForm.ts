@@ -136,7 +136,7 @@ export function createForm(now = new Date()) {
       )
     },
     /** What was sent is done with; another idea that has come into the form meanwhile is not. */
-    clear(sent: CreateForm): void {
+    clear(sent = state.get()): void {
       change(isSameIdea(state.get(), sent) ? FRESH : { cover: null })
     },
     /** Most of the form has nothing to do with a letter typed. */
@@ -158,6 +158,11 @@ export type FormStore = ReturnType<typeof createForm>
 /** Whoever was at the coffee isn't told that it takes place again when it has become a beer. */
 export function againOf({ again, activityType }: CreateForm): CreateForm['again'] {
   return again?.activityType === activityType ? again : null
+}
+
+/** It has an idea already, and what belongs to that one would be published with this. */
+export function isForAnother(form: CreateForm, type: ActivityType): boolean {
+  return form.again !== null || (form.activityType ?? customTitleOf(form) ?? type) !== type
 }
 
 export function customTitleOf({ activityType, details }: CreateForm): string | null {
