@@ -173,6 +173,15 @@ test('whoever is asked to take over and leaves is out of the question, and witho
   expect(await settled('ann')).toContain('meetup:ended')
 })
 
+test('what is cancelled while somebody is asked to take over can be taken over no more', async () => {
+  await join('ben')
+  await as('ann', `POST /intents/${ids.walk}/host/leave`)
+  await as('ann', `DELETE /intents/${ids.walk}`)
+  expect((await as('ben', 'GET /intents/host-offers/mine')).body.offers).toEqual([])
+  const { body } = await as('ben', `POST /intents/${ids.walk}/host/offer/respond`, { accept: true })
+  expect(body.error).toBe('intent_not_found')
+})
+
 test('nobody but the host sees what waits for its review', async () => {
   const { body } = await as('ann', 'POST /intents', draft(200, { max_participants: 5 }))
   expect(body.moderation.status).toBe('pending_review')

@@ -82,12 +82,26 @@ test.each<[string, DayPos, number, DayPos, boolean]>([
   const asked = call.mock.lastCall![0].day_from
   vi.setSystemTime(new Date(2026, 5, 10 + nights, 0, 30))
   call.mockRejectedValueOnce(new ApiError(0, 'network_error'))
-  await nearby.load(true)
-  expect(nearby.get().day).toBe(day)
+  const loaded = nearby.load(true)
+  expect(nearby.get().day).toBe(day) // before the position is found
+  await loaded
   expect(ids(nearby)).toEqual(isSameList ? ['evening'] : undefined) // the list of a day that is over is no other day's
   expect(nearby.get().error === null).toBe(isSameList)
   await nearby.load(true)
   expect(call.mock.lastCall![0].day_from === asked).toBe(isSameList)
+})
+
+test('news that come right after midnight are asked for of the day that was chosen', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 10, 23) })
+  const call = vi.spyOn(api, 'nearbyIntents').mockResolvedValue(listOf('evening'))
+  const nearby = feed()
+  await nearby.load()
+  await nearby.choose({ day: 1 })
+  nearby.refetchSoon()
+  vi.setSystemTime(new Date(2026, 5, 11, 0, 30))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(call).toHaveBeenCalledTimes(3)
+  expect(call.mock.calls[2]![0].day_from).toBe(call.mock.calls[1]![0].day_from)
 })
 
 test('a failure is told to whoever has asked, and leaves a list only for the day that was asked for', async () => {

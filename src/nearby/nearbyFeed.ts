@@ -77,10 +77,11 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
     const passed = daysBetween(countedFrom, now)
     countedFrom = now
     const { day } = state.get()
-    if (day !== 'now' && day > 0) change({ day: Math.max(0, day - passed) })
+    if (passed !== 0 && day !== 'now' && day > 0) change({ day: Math.max(0, day - passed) })
   }
 
   async function ask(quietly: boolean): Promise<void> {
+    countDays()
     const { place, day, friends } = state.get()
     if (!place || !isMine()) return
     const isNewest = begin()
@@ -124,7 +125,7 @@ export function createNearbyFeed(locate: () => Promise<LocationResult>) {
   /** With `quietly` nobody has asked: a failure is not told, and the list that is there stays. */
   async function load(quietly = false): Promise<void> {
     if (!quietly) look += 1
-    countDays()
+    countDays() // the screen does so too, and the position may take long
     const isNewest = beginLocating()
     const place = await locate()
     if (!isNewest()) return // without a fix it takes long, and a later look may have one

@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { useRealtime } from '../shell/realtime/realtime'
 
-/** Reads a list again when the user has got into an activity on it, or one that they are in has changed. */
+/** Reads a list again when the user has got into or out of an activity on it, or one that they are in has changed. */
 export function useOwnChanges(refetch: () => void): void {
   const { activitiesVersion } = useRealtime()
   const isFocused = useIsFocused()

@@ -48,10 +48,12 @@ test('who tries again reads no failure of before, and one that comes again', () 
   const heard: (string | undefined)[] = []
   popups.subscribePopups(popup => heard.push(popup?.message))
   popups.showError('lost')
-  popups.clearError()
+  const lost = popups.standingError()
+  popups.clearError(lost)
   popups.showError('lost')
+  popups.clearError(lost) // another one, of something else
   popups.showPopup({ message: 'saved', tone: 'success' })
-  popups.clearError()
+  popups.clearError(popups.standingError())
   expect(heard).toEqual(['lost', undefined, 'lost', 'saved'])
 })
 

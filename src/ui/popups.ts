@@ -61,10 +61,16 @@ export function dismissPopup(): void {
   tell(null)
 }
 
-/** The user tries anew: the last failure is no longer true, and the same one would be news. */
-export function clearError(): void {
+/** Names the error that stands on the screen. */
+export function standingError(): number | null {
+  return standing?.tone === 'error' ? standing.id : null
+}
+
+/** What failed is tried anew: if its error still stands, it is no longer true, and the same one would be news. */
+export function clearError(id: number | null): void {
+  if (id === null || id !== standingError()) return
   lastShown = null
-  if (standing?.tone === 'error') dismissPopup()
+  dismissPopup()
 }
 
 /** For a host that has come above the one where the message stands. */

@@ -11,8 +11,8 @@ import { useRuns } from '../../ui/useRuns'
 import { redeemFriendCode } from './redeemCode'
 import { classifyScan } from './scanCodes'
 
-/** A camera reads a code that is still in view over and over. */
-const SAME_AGAIN_MS = 3000
+/** A camera reads a code that is still in view over and over. What is wrong with it is read first. */
+const SAME_AGAIN_MS = 5000
 
 /**
  * For a window that takes codes: a friend's asks the server who that is, an activity's opens it, and nothing else

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { markRoomUnread, unreadRooms } from '../../chat/unread/unreadChats'
 import { chatApi, joinApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import type { JoinRequest } from '../../services/records/joining'
+import { setAuthSession } from '../../services/tokens'
 import { createLiveState } from './liveState'
 import { getEndedEarly } from './meetupEnded'
 
@@ -170,4 +172,19 @@ test('who asks again for a place that they left long ago learns whether that got
 
   vi.spyOn(joinApi, 'leave').mockRejectedValue(LOST)
   await expect(live.leave(left.intent_id)).rejects.toBe(LOST) // what they left is the old one
+  markRoomUnread(left.intent_id)
+  list.mockResolvedValue({ incoming: [], outgoing: [{ ...again, status: 'cancelled' }, left] })
+  await live.leave(left.intent_id)
+  expect(unreadRooms()).toEqual(new Set()) // its chat is gone
+})
+
+test('whoever signs out while a lost answer is looked up leaves no error behind', async () => {
+  setAuthSession({ userId: 'me', token: 't', refreshToken: 'r', expiresAt: Date.now() + 60_000 })
+  const live = createLiveState('me')
+  vi.spyOn(joinApi, 'respond').mockRejectedValue(new ApiError(0, 'network_error'))
+  vi.spyOn(joinApi, 'list').mockImplementation(async () => {
+    setAuthSession(null)
+    throw new ApiError(0, 'network_error')
+  })
+  await expect(live.respond(request('a'), 'accept')).rejects.toMatchObject({ isPast: true })
 })

@@ -4,6 +4,7 @@ import { ApiError, codeOf } from '../../services/client'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { currentRequests, type JoinLists, upsertRequest } from './joinRequests'
 import {
@@ -25,7 +26,8 @@ export interface LiveValues extends JoinLists {
   friendsVersion: number
 }
 
-const isFor = (intentId: Id) => (request: JoinRequest) => request.intent_id === intentId
+const isOf = (userId: Id | null, intentId: Id) => (request: JoinRequest) =>
+  request.requester.id === userId && request.intent_id === intentId
 
 const NOTHING: LiveValues = {
   incoming: [],
@@ -90,13 +92,15 @@ export function createLiveState(userId: Id | null) {
     try {
       return upsert(await call)
     } catch (error) {
-      const isHandled = codeOf(error) === 'join_request_already_handled'
-      const isLost = error instanceof ApiError && error.isNetworkError && !error.isPast
-      if (!isHandled && !isLost) throw error
+      if (!(error instanceof ApiError) || error.isPast) throw error
+      const isHandled = error.code === 'join_request_already_handled'
+      if (!isHandled && !error.isNetworkError) throw error
+      const isMine = sessionGuard()
       await lists.load()
+      error.isPast = !isMine()
       const { incoming, outgoing } = values.get()
       const request = [...incoming, ...outgoing].find(isIt)
-      if (request && wanted.includes(request.status)) return request
+      if (request && wanted.includes(request.status)) return upsert(request)
       const isWithdrawn = isHandled && request?.status === 'cancelled'
       throw isWithdrawn ? new ApiError(409, 'requester_unavailable') : error
     }
@@ -121,7 +125,7 @@ export function createLiveState(userId: Id | null) {
 
     async requestJoin(intentId: Id, replaceIds?: Id[], travelMode?: TravelMode): Promise<JoinReply> {
       const call = joinApi.requestJoin(intentId, replaceIds, travelMode)
-      const reply = await outcome(call, isFor(intentId), ['pending', 'accepted']).catch(error => {
+      const reply = await outcome(call, isOf(userId, intentId), ['pending', 'accepted']).catch(error => {
         if (codeOf(error) === 'intent_not_found') bumpActivities() // some screen still has it
         throw error
       })
@@ -134,14 +138,13 @@ export function createLiveState(userId: Id | null) {
       return outcome(call, isIt, action === 'accept' ? ['accepted'] : ['declined', 'cancelled', 'full'])
     },
     async removeMember(intentId: Id, memberId: Id): Promise<void> {
-      const isIt = ({ intent_id, requester }: JoinRequest) =>
-        intent_id === intentId && requester.id === memberId
-      await outcome(joinApi.removeMember(intentId, memberId), isIt, ['removed', 'cancelled'])
+      const call = joinApi.removeMember(intentId, memberId)
+      await outcome(call, isOf(memberId, intentId), ['removed', 'cancelled'])
     },
     async leave(intentId: Id): Promise<void> {
       const { outgoing } = currentRequests(values.get(), Date.now())
       const before = outgoing.find(request => request.intent_id === intentId)?.status
-      await outcome(joinApi.leave(intentId), isFor(intentId), ['cancelled'])
+      await outcome(joinApi.leave(intentId), isOf(userId, intentId), ['cancelled'])
       const ended = userId && endedByMyLeave(intentId, userId, before, new Date())
       if (ended) endMeetup(ended)
     },
