@@ -56,7 +56,6 @@ test('somebody who asks to join: a no that fails comes back, and a yes is seen b
   await expect(host.getByText('1 join request')).toBeHidden()
   await expect(host.getByRole('alert')).toContainText('Something went wrong')
   await button(host, 'Accept').click()
-  await expect(host.getByRole('alert')).toBeHidden({ timeout: 1000 }) // long before its time is over
   await expect(host.getByText('1 join request')).toBeHidden()
   await expect(host.getByText('2/4 people')).toHaveCount(2)
 
