@@ -10,6 +10,13 @@ const title = (page: Page, name: string) => page.getByRole('heading', { name, ex
 const details = (page: Page) => page.getByLabel('Details (optional)')
 const knowsTips = (page: Page) => page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
 
+/** Back to the form, past the offer to share what has just been published. */
+async function openAnother(page: Page): Promise<void> {
+  await button(page, 'Not now').click()
+  await button(page, 'Yes, keep asking').click(onceRead)
+  await tab(page, 'I want to…').click()
+}
+
 /** What the app has asked the server to open. */
 async function drafts(server: Server): Promise<Record<string, unknown>[]> {
   const calls = await server.calls('?path=/intents')
@@ -83,9 +90,7 @@ test('an idea of one’s own is published once, and others see it at once', asyn
   await expect(details(page)).not.toBeEditable() // what is written now would go with the rest
   await expect(title(other, 'Kites on the beach')).toBeVisible()
   expect(await drafts(server)).toHaveLength(1)
-  await button(page, 'Not now').click()
-  await button(page, 'Yes, keep asking').click(onceRead)
-  await tab(page, 'I want to…').click()
+  await openAnother(page)
   await expect(details(page)).toHaveValue('')
   await expect(title(page, 'What do you want to do now?')).toBeInViewport()
 })
@@ -166,9 +171,7 @@ test('what was for women alone is repeated for women alone, also by whom the app
   await expect(page).toHaveURL('/')
   expect(await drafts(server)).toMatchObject([{ target_gender: 'female_only' }])
 
-  await button(page, 'Not now').click()
-  await button(page, 'Yes, keep asking').click(onceRead)
-  await tab(page, 'I want to…').click()
+  await openAnother(page)
   await expect(audience).toContainText('Everyone')
   await server.door('DELETE /faults')
   await tab(page, 'Nearby').click()
@@ -463,9 +466,7 @@ test('what was open to everybody is not taken for the same for women alone, whic
   await knowsTips(page)
   await openAs('stranger', '/create?idea=beer')
   await publish(page).click()
-  await button(page, 'Not now').click()
-  await button(page, 'Yes, keep asking').click(onceRead)
-  await tab(page, 'I want to…').click()
+  await openAnother(page)
   await radio(page, 'Indoor').click()
   await radio(page, 'Beer').click()
   const audience = page.getByRole('group', { name: 'Who can join?' })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { handOver } from './signingIn.ts'
-import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
+import { answer, expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 /** Nobody who has joined before sees the tips again. */
 const knowsTips = (page: Page) => page.addInitScript(() => localStorage.setItem('mevra.safetyTipsSeen', '1'))
@@ -9,15 +9,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 async function askFor(page: Page): Promise<void> {
   await button(page, 'Ask to join').click()
   await button(page, 'Send request').click(onceRead)
-}
-
-/** As the host, from their own phone. */
-async function answer(server: Server, host: string, activity: string, action: 'accept' | 'decline') {
-  const { token } = await server.signIn(host)
-  const { incoming } = (await server.call('GET /join-requests', undefined, token)).body
-  const request = incoming.find((one: { status: string }) => one.status === 'pending')
-  const reply = { request_id: request.id, action }
-  await server.call(`POST /intents/${activity}/respond`, reply, token)
 }
 
 const joins = async (server: Server, activity: string) =>
@@ -297,20 +288,19 @@ test('who is signed out on the way in asks for nothing, nor does the next user',
 })
 
 test('who is let in has the exact place at once, which nobody else is told', async ({ openAs, server }) => {
-  const { coffee } = server.ids
-  const [asking, host] = [await server.signIn('stranger'), await server.signIn('host')]
-  const request = await server.call(`POST /intents/${coffee}/join`, {}, asking.token)
+  const coffee = server.ids.coffee!
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /intents/${coffee}/join`, {}, token)
   const page = await openAs('stranger')
   const place = () =>
     page.evaluate(id => {
       const [, kept = '{}'] =
         Object.entries(localStorage).find(([key]) => key.startsWith('mevra.meetupSpots.')) ?? []
       return JSON.parse(kept)[id]
-    }, coffee!)
+    }, coffee)
   await expect(page.getByText('Request sent · awaiting approval')).toBeVisible()
   expect(await place()).toBeUndefined()
-  const reply = { request_id: request.body.id, action: 'accept' }
-  await server.call(`POST /intents/${coffee}/respond`, reply, host.token)
+  await answer(server, 'host', coffee, 'accept')
   await expect.poll(place).toMatchObject({ lat: 32.0013703, lng: 34.7327201 })
 })
 

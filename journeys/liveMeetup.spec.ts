@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import type { Changes } from '../src/platform/hook'
 import type { Point } from '../src/services/records/common'
-import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
+import { answer, expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 const CAFE = { lat: 32.0021, lng: 34.7381 }
 const GRANTED = { granted: true, canAskAgain: true, answer: true }
@@ -257,10 +257,10 @@ test('after leaving and being let in again the live map opens at once', async ({
   await expect(page.getByText('You left the meetup')).toBeVisible()
   await page.getByRole('tab', { name: 'Activities' }).click() // before that has been read
 
-  const [guest, host] = [await server.signIn('guest'), await server.signIn('host')]
-  const { body: request } = await server.call(`POST /intents/${server.ids.coffee}/join`, {}, guest.token)
-  const yes = { request_id: request.id, action: 'accept' }
-  await server.call(`POST /intents/${server.ids.coffee}/respond`, yes, host.token)
+  const coffee = server.ids.coffee!
+  const { token } = await server.signIn('guest')
+  await server.call(`POST /intents/${coffee}/join`, {}, token)
+  await answer(server, 'host', coffee, 'accept')
   await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
   await expect(liveMap(page)).toBeVisible()
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Broadcast } from '../src/services/records/app.ts'
 import { signInAs } from './signingIn.ts'
-import { expect, test } from './test.ts'
+import { answer, expect, test } from './test.ts'
 
 test.use({ askPermissions: ['notifications'] })
 
@@ -72,11 +72,8 @@ test.describe('where no push arrives', () => {
     const { walk } = (await server.door('POST /seed', { activities: [seed] })).ids
     const page = await openAs('guest', `/activity/${walk}`)
     await expect(page.getByText('Your request is waiting for the host.')).toBeVisible()
-    const { token } = await server.signIn('host')
-    const { incoming } = (await server.call('GET /join-requests', undefined, token)).body
-    const request = incoming.find((one: { intent_id: string }) => one.intent_id === walk)
     await page.waitForLoadState('networkidle')
-    await server.call(`POST /intents/${walk}/respond`, { request_id: request.id, action: 'accept' }, token)
+    await answer(server, 'host', walk!, 'accept')
     await expect(page.getByRole('button', { name: 'Chat', exact: true })).toBeVisible()
     await page.waitForLoadState('networkidle')
     expect(await page.getByText("You're in ✓").count()).toBe(1)

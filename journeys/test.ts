@@ -151,6 +151,16 @@ export async function leaveAndReturn(page: Page, meanwhile?: () => Promise<unkno
   await page.evaluate(() => __platform.set('appState', { state: 'active' }))
 }
 
+/** To whoever has asked to join: as the host, from their own phone. */
+export async function answer(server: Server, host: string, activity: string, action: 'accept' | 'decline') {
+  const { token } = await server.signIn(host)
+  const { incoming } = (await server.call('GET /join-requests', undefined, token)).body
+  const request = incoming.find(
+    (one: { intent_id: string; status: string }) => one.intent_id === activity && one.status === 'pending',
+  )
+  await server.call(`POST /intents/${activity}/respond`, { request_id: request.id, action }, token)
+}
+
 /** The server answers the next call to such an address, but the app hears of it only when the result is run. */
 export async function holdBack(page: Page, url: RegExp): Promise<() => void> {
   let release = () => {}
