@@ -1,4 +1,7 @@
 import { defineConfig } from 'vitest/config'
+import licenses from './scripts/licenses.cjs'
+
+licenses.writeLicenses() // it lies among the sources, and a fresh clone has had no build
 
 export default defineConfig({
   define: { __DEV__: 'true' },
