@@ -507,3 +507,20 @@ test.describe('in Hebrew', () => {
     expect(await drafts(server)).toMatchObject([{ destination: { name: expect.stringContaining('ליד') } }])
   })
 })
+
+test('the first request for it is announced by the title that it was given', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('stranger', '/create')
+  await details(page).fill('Kites on the beach')
+  await publish(page).click()
+  await button(page, 'Not now').click()
+  const { token } = await server.signIn('stranger')
+  const { created } = (await server.call('GET /activities/me', undefined, token)).body
+  const made = created.find(({ custom_title }: { custom_title?: string }) => custom_title)
+  await server.call(`POST /intents/${made.id}/join`, {}, (await server.signIn('guest')).token)
+  await expect(page.getByText(/^\W*Join request · Kites on the beach/)).toBeVisible()
+})

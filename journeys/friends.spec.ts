@@ -213,3 +213,30 @@ test('a friend who comes online shows at once, and a press opens their chat', as
   await button(page, 'Noa, online').click()
   await expect(page).toHaveURL(/\/chat\//)
 })
+
+test('who is accepted is there at once, however often the reply gets lost', async ({ openAs, server }) => {
+  const names = ['Ada', 'Ben']
+  await server.door('POST /seed', {
+    users: names.map(key => ({ key })),
+    friend_requests: names.map((name): [string, string] => [name, 'guest']),
+  })
+  const page = await openAs('guest', '/buddies')
+  for (const name of names) {
+    await server.fault({ on: 'POST /friends/*/signal', cut: 'after' })
+    await button(page, `Accept: ${name} wants to add you as a friend`).click()
+    await expect(friend(page, name)).toBeVisible({ timeout: 5000 }) // the next comeback may be half a minute away
+  }
+})
+
+test('who is no friend any more wishes nothing here', async ({ openAs, server }) => {
+  const { token } = await server.signIn('host')
+  const wish = { activity_type: 'coffee', duration: '2h', audience: 'friends', lat: 32.08, lng: 34.78 }
+  await server.call('POST /wishes', wish, token)
+  const page = await openAs('guest', '/buddies')
+  const message = page.getByRole('button', { name: 'Message Noa' })
+  await expect(message).toBeVisible()
+  await button(page, 'More options for Noa').click()
+  await button(page, 'Remove from friends').click()
+  await button(page, 'Confirm and delete').click(onceRead)
+  await expect(message).toBeHidden()
+})

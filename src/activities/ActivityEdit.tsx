@@ -43,6 +43,7 @@ import {
 } from './changes/editRules'
 import { PreviewBox } from './changes/PreviewBox'
 import { useReschedulePreview } from './changes/useReschedulePreview'
+import { readMyActivities } from './mine/readMyActivities'
 
 /** Long enough to read that it has worked. */
 const DONE_MS = 1200
@@ -54,7 +55,7 @@ export function ActivityEdit() {
   const styles = useThemedStyles(makeStyles)
   const { id, mode } = useLocalSearchParams<{ id: string; mode?: string }>()
   const isSuggestion = mode === 'suggest'
-  const { reply, error, load } = useLoaded(activitiesApi.mine)
+  const { reply, error, load } = useLoaded(readMyActivities)
   const activity = isSuggestion
     ? reply?.joined.find(one => one.id === id)
     : reply?.created.find(one => one.id === id && one.status === 'published')

@@ -1,9 +1,8 @@
 import { useCallback, useEffect } from 'react'
+import { readMyActivities } from '../activities/mine/readMyActivities'
 import { useTranslation } from '../i18n/i18n'
-import { activitiesApi } from '../services/api'
-import { sessionGuard } from '../services/sessionGuard'
 import type { ActivityRoom } from '../shell/realtime/joinRequests'
-import { activityTitle, CUSTOM_ACTIVITY, rememberTitles, useGivenTitles } from '../ui/activityTypes'
+import { activityTitle, CUSTOM_ACTIVITY, useGivenTitles } from '../ui/activityTypes'
 import { useComebacks } from '../ui/comeback'
 
 type Room = Pick<ActivityRoom, 'intentId' | 'activityType'>
@@ -21,13 +20,7 @@ export function useRoomTitles(rooms: readonly Room[]): (room: Room) => string {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what failed is asked again with the next comeback
   useEffect(() => {
     if (!missing) return
-    const isMine = sessionGuard()
-    activitiesApi.mine().then(
-      ({ created, joined }) => {
-        if (isMine()) rememberTitles([...created, ...joined])
-      },
-      () => undefined, // it is called an activity
-    )
+    void readMyActivities().catch(() => undefined) // it is called an activity
   }, [missing, comeback])
   return useCallback(
     ({ intentId, activityType }) =>

@@ -42,7 +42,7 @@ export function Buddies() {
   const language = currentLanguage()
   const announce = useAnnounce()
   const { lists, loaded, error, load } = useFriendLists()
-  const { socket, friendsVersion, bumpFriends } = useRealtime()
+  const { socket, friendsVersion } = useRealtime()
   const sort = useFriendSort()
   const panel = useConnectPanel()
   const chat = useDirectChat()
@@ -75,11 +75,6 @@ export function Buddies() {
     socket?.on('friend:presence', changed)
     return () => void socket?.off('friend:presence', changed)
   }, [socket, lists, look])
-  useEffect(() => {
-    // whoever bumped phones with others may have closed that window before the last of them connected
-    socket?.on('handshake:connected', bumpFriends)
-    return () => void socket?.off('handshake:connected', bumpFriends)
-  }, [socket, bumpFriends])
 
   const friends = loaded?.friends
   const groups = useMemo(() => loaded?.groups ?? [], [loaded])

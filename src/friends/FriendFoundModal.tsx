@@ -42,7 +42,6 @@ export function FriendFoundModal() {
 function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; onClose(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { bumpFriends } = useRealtime()
   const [groups, setGroups] = useState<readonly FriendGroup[]>([])
   const [picks, setPicks] = useState<readonly Id[]>([])
   const [answer, setAnswer] = useState<'friends' | 'sent' | null>(null)
@@ -60,11 +59,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
       const { status } = await friendsApi.signal(user.id)
       if (!isMine()) throw sessionEnded()
       if (status !== 'friends') rememberPicks(user.id, picks)
-      bumpFriends()
-      if (status === 'friends' && picks.length > 0) {
-        await assignGroups(user.id, picks)
-        bumpFriends()
-      }
+      if (status === 'friends' && picks.length > 0) await assignGroups(user.id, picks)
       setAnswer(status === 'friends' ? 'friends' : 'sent')
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))

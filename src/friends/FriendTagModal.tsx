@@ -29,7 +29,7 @@ const DELAY_MS = 350
 
 /** Offers to put a new friend into groups. */
 export function FriendTagModal() {
-  const { socket, bumpFriends } = useRealtime()
+  const { socket } = useRealtime()
   const [shown, setShown] = useState<{ person: Person } | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const open = useCallback((person: Person) => {
@@ -53,7 +53,6 @@ export function FriendTagModal() {
           () => true,
           () => false,
         )
-        if (isMine()) bumpFriends()
         if (isDone) return // else they are asked for once more
       }
       const card = await friendsApi.card(friend.id).catch(() => ({ ...friend, avatar_url: null }))
@@ -61,7 +60,7 @@ export function FriendTagModal() {
     }
     socket?.on('friend:accepted', accepted)
     return () => void socket?.off('friend:accepted', accepted)
-  }, [socket, open, bumpFriends])
+  }, [socket, open])
 
   if (!shown) return null
   const close = () => setShown(now => (now === shown ? null : now)) // another one may stand there by then
@@ -72,7 +71,6 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { bumpFriends } = useRealtime()
   const [groups, setGroups] = useState<readonly FriendGroup[] | null>(null)
   /** Null: as the groups are. */
   const [picks, setPicks] = useState<readonly string[] | null>(null)
@@ -100,7 +98,6 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
     setPicks(picked)
     try {
       await carryOut(taggingPlan(options, picked, person.id), person.id)
-      bumpFriends()
       onClose()
     } catch (error) {
       showError(errorMessage(t, error))

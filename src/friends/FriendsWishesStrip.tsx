@@ -6,6 +6,7 @@ import { useTranslation } from '../i18n/i18n'
 import { friendWhen, liveWishes } from '../nearby/wishes/wishRules'
 import { wishesApi } from '../services/api'
 import type { FriendWish } from '../services/records/joining'
+import { useRealtime } from '../shell/realtime/realtime'
 import { ActivityIcon } from '../ui/ActivityIcon'
 import { ArrowScrollRow } from '../ui/ArrowScrollRow'
 import { Avatar } from '../ui/Avatar'
@@ -27,7 +28,9 @@ export function FriendsWishesStrip({ now }: { now: number }) {
   const router = useRouter()
   const chat = useDirectChat()
   const [wishes, setWishes] = useState<FriendWish[]>([])
+  const { friendsVersion } = useRealtime()
   useFresh(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: whoever is no friend any more wishes nothing here
     useCallback(() => {
       let isWanted = true
       wishesApi.friends().then(
@@ -39,7 +42,7 @@ export function FriendsWishesStrip({ now }: { now: number }) {
       return () => {
         isWanted = false
       }
-    }, []),
+    }, [friendsVersion]),
   )
 
   const { width, fontScale } = useWindowDimensions()

@@ -3,7 +3,8 @@ import { initI18n, t } from '../i18n/i18n'
 import { HttpFailure } from '../platform/http'
 import { writeLog } from '../platform/log'
 import { showError, subscribePopups } from '../ui/popups'
-import { ApiError, invalidateRecentGets, RecentGets, request } from './client'
+import { friendsApi } from './api'
+import { ApiError, invalidateRecentGets, onChange, RecentGets, request } from './client'
 import { errorMessage } from './errorMessage'
 import { probeNow, setProbeBase } from './reachability'
 import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
@@ -131,6 +132,19 @@ test('only the newest reads are kept, and not for longer when the clock is set b
     'c',
   ])
   expect(recent.get('c', 1_000)).toBeUndefined()
+})
+
+test.each([
+  ['that made friends', reply(200, { status: 'friends' }), 1],
+  ['that only asks', reply(200, { status: 'outgoing' }), 0],
+  ['whose answer may have been lost', reply(500), 1],
+])('a signal %s tells the screens as much', async (_, answer, times) => {
+  serve(() => answer)
+  const changed = vi.fn()
+  const stop = onChange(changed)
+  await friendsApi.signal('ben').catch(() => undefined)
+  stop()
+  expect(changed.mock.calls).toEqual(Array(times).fill(['friends']))
 })
 
 // Sessions

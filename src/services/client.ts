@@ -3,6 +3,7 @@ import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } fr
 import { timeZone } from '../platform/locale'
 import { showError, throttledOut } from '../ui/popups'
 import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
+import { createBus } from './bus'
 import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
 import { parseJson, withoutNulls } from './parseJson'
@@ -41,7 +42,15 @@ export interface RequestOptions {
   anonymous?: boolean
   /** An access token in place of the session's. */
   bearer?: string
+  /** What the call changes beyond what its caller shows, also when the reply is lost. */
+  changes?: Topic
 }
+
+export type Topic = 'activities' | 'friends'
+
+const changes = createBus<[topic: Topic]>()
+export const onChange = changes.on
+export const tellChange = changes.emit
 
 /** The one error of every server call. Status 0: no reply arrived. */
 export class ApiError extends Error {
@@ -185,6 +194,7 @@ export async function request<T>(path: string, options: RequestOptions = {}): Pr
       return (await sendRequest(path, options)) as T
     } finally {
       invalidateRecentGets()
+      if (options.changes) changes.emit(options.changes)
     }
   }
 

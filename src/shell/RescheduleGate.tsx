@@ -1,11 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
 import { RescheduleDecisionCard } from '../activities/changes/RescheduleDecisionCard'
 import { onRescheduleAnswered } from '../activities/changes/rescheduleAnswers'
+import { readMyActivities } from '../activities/mine/readMyActivities'
 import { useTranslation } from '../i18n/i18n'
-import { rememberJoinedSpots } from '../location/meetupSpots'
-import { activitiesApi } from '../services/api'
 import type { RescheduleDecision } from '../services/records/myActivities'
-import { rememberTitles } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { useComebacks } from '../ui/comeback'
 import { Dialog } from '../ui/Sheet'
@@ -23,10 +21,8 @@ export function RescheduleGate() {
 
   const load = useCallback(async () => {
     const isNewest = begin()
-    const mine = await activitiesApi.mine().catch(() => null) // the question that is shown still stands
+    const mine = await readMyActivities().catch(() => null) // the question that is shown still stands
     if (!mine || !isNewest()) return
-    rememberJoinedSpots(mine)
-    rememberTitles([...mine.created, ...mine.joined])
     setDecision(mine.reschedule_pending?.[0] ?? null)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision, also one that nobody told

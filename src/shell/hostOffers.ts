@@ -1,6 +1,7 @@
 import { whenUnlocked } from '../account/appLock'
+import { readMyActivities } from '../activities/mine/readMyActivities'
 import { t } from '../i18n/i18n'
-import { activitiesApi, api } from '../services/api'
+import { api } from '../services/api'
 import { codeOf } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import type { HostOffer } from '../services/records/joining'
@@ -45,7 +46,7 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
     if (!accept) return // no answer is a no as well
     prompted.delete(key) // or the activity would be cancelled, although somebody agreed
     // the lost reply may have been to a yes, and on a phone nothing closes the dialog once somebody else is asked
-    const mine = await activitiesApi.mine().catch(() => null)
+    const mine = await readMyActivities().catch(() => null)
     if (!isMine()) return
     const isAmong = (list: MyActivity[] = []) => list.some(({ id }) => id === offer.intent_id)
     if (isAmong(mine?.created)) tellHost(offer, activity)

@@ -56,7 +56,8 @@ test('only somebody who asks this user to join makes a banner', () => {
 
 test('a yes and a new time are told by a banner only where no push can tell them', async () => {
   vi.spyOn(live, 'reload').mockResolvedValue()
-  const mine = { joined: [{ id: A, activity_type: 'custom', custom_title: 'Chess' }] } as MyActivities
+  const joined = [{ id: A, activity_type: 'custom', custom_title: 'Chess' }]
+  const mine = { created: [], joined, limits: { per_day: {} } } as unknown as MyActivities
   vi.spyOn(activitiesApi, 'mine').mockResolvedValue(mine)
   const own = { owner: person('host'), requester: person('me') }
   const news = async (gets: 'pushes' | 'none') => {

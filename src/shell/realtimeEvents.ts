@@ -1,9 +1,9 @@
 import type { Socket } from 'socket.io-client'
 import { startText } from '../activities/changes/changeTexts'
+import { readMyActivities } from '../activities/mine/readMyActivities'
 import { markRoomRead, markRoomUnread, refreshUnreadChats } from '../chat/unread/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
-import { activitiesApi } from '../services/api'
 import type { NotificationData } from '../services/records/app'
 import type { ActivityType, Id } from '../services/records/common'
 import type { HostOffer, JoinRequest } from '../services/records/joining'
@@ -37,7 +37,7 @@ interface SeatOpen {
 
 /** A request doesn't tell the title that somebody gave, nor when it begins. */
 async function joinedActivity(intentId: Id) {
-  const { joined } = await activitiesApi.mine()
+  const { joined } = await readMyActivities()
   return joined.find(({ id }) => id === intentId)
 }
 
@@ -148,6 +148,9 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         href: '/friends',
       })
     },
+
+    // whoever bumped phones with others may have closed that window before the last of them connected
+    'handshake:connected': live.bumpFriends,
 
     'chat:notify'(notice: ChatNotice) {
       markRoomUnread(notice.room_id)

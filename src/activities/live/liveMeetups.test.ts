@@ -15,7 +15,8 @@ const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
 const activity = (id: string, others: string[], live = true) =>
   ({ id, live, owner: { id: 'me' }, participants: others.map(other => ({ id: other })) }) as MyActivity
-const listOf = (...created: MyActivity[]) => ({ created, joined: [] as MyActivity[] }) as MyActivities
+const listOf = (...created: MyActivity[]) =>
+  ({ created, joined: [] as MyActivity[], limits: { per_day: {} } }) as MyActivities
 
 const mine = vi.spyOn(activitiesApi, 'mine')
 let meetups: ReturnType<typeof createLiveMeetups>

@@ -1,6 +1,4 @@
-import { rememberJoinedSpots } from '../../location/meetupSpots'
 import type { Stop } from '../../platform/once'
-import { activitiesApi } from '../../services/api'
 import { isWithin } from '../../services/isWithin'
 import { createLoader } from '../../services/loader'
 import type { Id } from '../../services/records/common'
@@ -8,6 +6,7 @@ import type { MyActivity } from '../../services/records/myActivities'
 import { createStore } from '../../services/store'
 import { getLiveModal, setLiveModal } from '../../shell/realtime/liveModal'
 import { onComeback } from '../../ui/comeback'
+import { readMyActivities } from '../mine/readMyActivities'
 import { type AutoOpened, loadAutoOpened, withAutoOpened } from './autoOpened'
 
 const REFRESH_MS = 60_000
@@ -33,9 +32,8 @@ export function createLiveMeetups(myUserId: Id) {
   const loader = createLoader(async isCurrent => {
     opened ??= await loadAutoOpened(myUserId)
     const shown = getLiveModal()
-    const reply = await activitiesApi.mine()
+    const reply = await readMyActivities()
     if (!isCurrent()) return
-    rememberJoinedSpots(reply)
     const activities = [...reply.created, ...reply.joined]
     mine.set(activities)
     // one that was opened while the list was on its way may be too new for it

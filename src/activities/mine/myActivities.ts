@@ -1,7 +1,4 @@
 import { t } from '../../i18n/i18n'
-import { rememberJoinedSpots } from '../../location/meetupSpots'
-import { setActivityLimits } from '../../nearby/days/dayLimits'
-import { activitiesApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { numberedRuns } from '../../services/numberedRuns'
@@ -9,9 +6,9 @@ import type { Id } from '../../services/records/common'
 import type { MyActivities } from '../../services/records/myActivities'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
-import { rememberTitles } from '../../ui/activityTypes'
 import { showError } from '../../ui/popups'
 import { loadOffline, type OfflineCopy, saveOffline, stillCurrent } from './offlineCopy'
+import { readMyActivities } from './readMyActivities'
 
 const COPY = 'activities'
 const HANDED_OVER = 'handedOver'
@@ -65,7 +62,7 @@ export function createMyActivities(userId: Id) {
     const isNewest = begin()
     const isWanted = () => isNewest() && isMine()
     try {
-      const mine = await activitiesApi.mine()
+      const mine = await readMyActivities()
       await handovers
       if (!isWanted()) return
       saidAt = Date.now()
@@ -73,9 +70,6 @@ export function createMyActivities(userId: Id) {
       const isAsked = (id: Id) =>
         mine.created.some(activity => activity.id === id && activity.participants.length > 0)
       setHandedOver(shown.get().handedOver.filter(isAsked))
-      setActivityLimits(mine.limits)
-      rememberJoinedSpots(mine)
-      rememberTitles([...mine.created, ...mine.joined])
       void saveOffline(userId, COPY, mine)
     } catch (error) {
       const isOffline = error instanceof ApiError && error.isNetworkError

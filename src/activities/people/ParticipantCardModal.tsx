@@ -45,7 +45,6 @@ export function ParticipantCardModal({ person, ...props }: ParticipantCardModalP
 function ParticipantCard({ person, isMe, onClose }: CardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { bumpFriends } = useRealtime()
   const [isReporting, setIsReporting] = useState(false)
   const name = isMe ? t('nearby.you') : person.display_name || t('nearby.anonymous')
   return (
@@ -77,9 +76,7 @@ function ParticipantCard({ person, isMe, onClose }: CardProps) {
         onClose={() => setIsReporting(false)}
         onDone={({ blocked }) => {
           setIsReporting(false)
-          if (!blocked) return
-          bumpFriends()
-          onClose()
+          if (blocked) onClose()
         }}
       />
     </>
@@ -90,7 +87,7 @@ function ParticipantCard({ person, isMe, onClose }: CardProps) {
 function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { bumpFriends, friendsVersion } = useRealtime()
+  const { friendsVersion } = useRealtime()
   const begin = useRuns()
   const [card, setCard] = useState<FriendCard | null>(null)
   const [error, setError] = useState<string | null>(null)
@@ -120,7 +117,6 @@ function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>
       const status = (await call())?.status ?? target
       const areFriends = status === 'friends'
       const hasChanged = areFriends !== (before === 'friends')
-      if (hasChanged && isMine()) bumpFriends()
       const isHere = begin() // so is one that was asked for meanwhile
       if (!isHere()) return
       show(status)

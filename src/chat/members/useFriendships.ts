@@ -9,7 +9,7 @@ type Friendships = Readonly<Record<Id, FriendshipState>>
 
 /** How the user stands with others, asked anew each time the list of them is shown. */
 export function useFriendships(ids: readonly Id[], visible: boolean) {
-  const { bumpFriends, friendsVersion } = useRealtime()
+  const { friendsVersion } = useRealtime()
   const [states, setStates] = useState<Friendships>({})
   /** Since the server was asked. */
   const changed = useRef<Record<Id, FriendshipState>>({})
@@ -32,13 +32,9 @@ export function useFriendships(ids: readonly Id[], visible: boolean) {
 
   return {
     stateOf: (id: Id): FriendshipState => states[id] ?? 'none',
-    change: useCallback(
-      (id: Id, state: FriendshipState) => {
-        changed.current[id] = state
-        setStates(now => ({ ...now, [id]: state }))
-        bumpFriends()
-      },
-      [bumpFriends],
-    ),
+    change: useCallback((id: Id, state: FriendshipState) => {
+      changed.current[id] = state
+      setStates(now => ({ ...now, [id]: state }))
+    }, []),
   }
 }

@@ -4,7 +4,6 @@ import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Person } from '../../services/records/common'
-import { useRealtime } from '../../shell/realtime/realtime'
 import { Avatar } from '../../ui/Avatar'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
@@ -51,13 +50,11 @@ function Actions({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { bumpFriends } = useRealtime()
   const [asked, setAsked] = useState(false)
   const name = person.display_name || t('nearby.anonymous')
   const removing = useGuarded(async () => {
     try {
       await friendsApi.remove(person.id)
-      bumpFriends()
       onClose()
       onChatClosed()
     } catch (error) {

@@ -5,7 +5,6 @@ import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id, Person } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
-import { useRealtime } from '../../shell/realtime/realtime'
 import { Button } from '../../ui/Button'
 import { showError, showPopup } from '../../ui/popups'
 import { Dialog } from '../../ui/Sheet'
@@ -26,7 +25,6 @@ export interface BlockSuggestionConfirmProps {
 export function BlockSuggestionConfirm({ target, onClose, takeOut }: BlockSuggestionConfirmProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { bumpFriends } = useRealtime()
   const block = async (person: Target) => {
     const isMine = sessionGuard()
     onClose()
@@ -34,7 +32,6 @@ export function BlockSuggestionConfirm({ target, onClose, takeOut }: BlockSugges
       await takeOut(person.id, () => friendsApi.block(person.id))
       if (!isMine()) return
       noteBlocked(person.id)
-      bumpFriends() // their request may be listed elsewhere
       showPopup({ message: t('blockSuggestion.done', { name: nameOf(person) }), tone: 'success' })
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))

@@ -20,7 +20,6 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
-import { useRealtime } from '../../shell/realtime/realtime'
 import { messageDuration, useAccessibility, useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
@@ -249,7 +248,6 @@ function SuggestionRow({ match, groups, become, onDismiss, onBlock }: Suggestion
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
-  const { bumpFriends } = useRealtime()
   const [picks, setPicks] = useState<readonly Id[]>([])
   const opacity = useSharedValue(1)
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
@@ -261,9 +259,7 @@ function SuggestionRow({ match, groups, become, onDismiss, onBlock }: Suggestion
     become(match.id, 'outgoing')
     try {
       const { status } = await friendsApi.signal(match.id)
-      if (!isMine()) return
-      become(match.id, status)
-      if (status === 'friends') bumpFriends() // their request is answered, wherever it is listed
+      if (isMine()) become(match.id, status)
     } catch (failure) {
       if (!isMine()) return
       become(match.id, before)

@@ -31,7 +31,7 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { friendsVersion, bumpFriends } = useRealtime()
+  const { friendsVersion } = useRealtime()
   const [people, setPeople] = useState<readonly PeopleSuggestion[]>([])
   const [expanded, setExpanded] = useState(false)
   const begin = useRuns()
@@ -56,9 +56,7 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
     try {
       const { status } = await friendsApi.signal(person.id)
       become(person.id, status)
-      if (!isMine() || status !== 'friends') return
-      bumpFriends() // their request is answered, wherever it is listed
-      openFriendTagging(person)
+      if (isMine() && status === 'friends') openFriendTagging(person)
     } catch (error) {
       become(person.id, person.friendship)
       if (isMine()) showError(errorMessage(t, error))

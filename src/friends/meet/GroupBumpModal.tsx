@@ -33,8 +33,8 @@ export function GroupBumpModal({ onClose }: GroupBumpModalProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
-  const { socket, bumpFriends } = useRealtime()
-  const [group] = useState(() => createGroupBump(bumpFriends))
+  const { socket } = useRealtime()
+  const [group] = useState(() => createGroupBump())
   const view = group.use()
   useEffect(() => group.start(), [group])
   useEffect(() => {

@@ -37,7 +37,7 @@ beforeEach(async () => {
   bump.mockReset().mockResolvedValue({ matched: GROUP })
   vi.spyOn(handshakeApi, 'get').mockResolvedValue(CONFIRMED)
   vi.spyOn(handshakeApi, 'confirm').mockResolvedValue(CONFIRMED)
-  group = createGroupBump(() => undefined)
+  group = createGroupBump()
   close = group.start()
   await settle()
   void group.bump()

@@ -31,7 +31,7 @@ const CONFIRMED_MS = 250
 const CONNECTED_MS = [0, 80, 60, 80]
 
 /** One opening of the window in which people who bump their phones together become friends. */
-export function createGroupBump(onNewFriends: () => void) {
+export function createGroupBump() {
   const view = createStore<BumpView>({ session: null, phase: 'starting' })
   const begin = numberedRuns()
   /** Of the last bump. What was asked for an earlier one, or for a window that is closed, counts no longer. */
@@ -178,7 +178,6 @@ export function createGroupBump(onNewFriends: () => void) {
       go('committing')
       try {
         const { handshake, friends } = await handshakeApi.commit(now.session.session_id)
-        onNewFriends() // they are there, also when the window isn't any more
         if (!isMine()) return
         reload.outdate()
         vibrate(CONNECTED_MS)

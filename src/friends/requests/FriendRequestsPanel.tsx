@@ -22,7 +22,7 @@ import { dropFriendRequest, loadFriendRequests, useFriendRequests } from './frie
 export function FriendRequestsPanel() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { friendsVersion, bumpFriends } = useRealtime()
+  const { friendsVersion } = useRealtime()
   const requests = useFriendRequests()
   useFresh(useCallback(() => void loadFriendRequests(), []))
   useEffect(() => {
@@ -40,9 +40,7 @@ export function FriendRequestsPanel() {
     answer(person, async () => {
       const isMine = sessionGuard()
       const { status } = await friendsApi.signal(person.id)
-      if (!isMine()) return
-      bumpFriends()
-      if (status === 'friends') openFriendTagging(person)
+      if (isMine() && status === 'friends') openFriendTagging(person)
     })
 
   return (

@@ -1,4 +1,4 @@
-import { activitiesApi } from '../../services/api'
+import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { ApiError } from '../../services/client'
 import type { CreatedIntent, Destination, IntentDraft } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
@@ -24,7 +24,7 @@ export async function publishedBefore(
 ): Promise<CreatedIntent | null> {
   const conflict = refusal instanceof ApiError ? overlapConflict(refusal.details) : null
   if (conflict?.role !== 'owner' || conflict.id === known) return null
-  const mine = await activitiesApi.mine().catch(() => null)
+  const mine = await readMyActivities().catch(() => null)
   const found = mine?.created.find(({ id }) => id === conflict.id)
   if (!found) return null
   const isSame =

@@ -1,11 +1,11 @@
 import { useCallback, useMemo, useState } from 'react'
+import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { getCurrentCoords } from '../../location/position'
 import { useOwnGender } from '../../profile/ownGender'
-import { activitiesApi, friendsApi } from '../../services/api'
+import { friendsApi } from '../../services/api'
 import type { Point } from '../../services/records/common'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
-import { setActivityLimits } from '../days/dayLimits'
 import { useScreenClock } from '../days/useScreenClock'
 import type { Surroundings } from './createForm'
 
@@ -47,18 +47,7 @@ function useFriendGroups() {
 }
 
 function useFreshLimits(): void {
-  const begin = useRuns()
-  useFresh(
-    useCallback(() => {
-      const isNewest = begin()
-      activitiesApi.mine().then(
-        ({ limits }) => {
-          if (isNewest()) setActivityLimits(limits)
-        },
-        () => undefined,
-      )
-    }, [begin]),
-  )
+  useFresh(useCallback(() => void readMyActivities().catch(() => undefined), []))
 }
 
 export function useSurroundings() {

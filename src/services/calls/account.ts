@@ -128,7 +128,11 @@ export const appealsApi = {
 
 export const reportsApi = {
   report: (userId: Id, report: ReportInput) =>
-    request<ReportReply>(path`/api/v1/users/${userId}/report`, { method: 'POST', body: report }),
+    request<ReportReply>(path`/api/v1/users/${userId}/report`, {
+      method: 'POST',
+      body: report,
+      changes: 'friends',
+    }),
 }
 
 export const legalApi = {

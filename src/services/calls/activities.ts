@@ -38,7 +38,7 @@ export const activityCalls = {
     }),
 
   createIntent: (draft: IntentDraft) =>
-    request<CreatedIntent>('/api/v1/intents', { method: 'POST', body: draft }),
+    request<CreatedIntent>('/api/v1/intents', { method: 'POST', body: draft, changes: 'activities' }),
 
   getIntent: (activityId: Id) => request<IntentState>(path`/api/v1/intents/${activityId}`),
 

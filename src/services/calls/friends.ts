@@ -1,4 +1,4 @@
-import { request } from '../client'
+import { request, tellChange } from '../client'
 import { path } from '../path'
 import type { FriendshipState, Id, Person } from '../records/common'
 import type {
@@ -26,19 +26,25 @@ export const friendsApi = {
     request<FriendGroup>('/api/v1/friends/groups', {
       method: 'POST',
       body: { name, member_ids: memberIds },
+      changes: 'friends',
     }),
 
   addGroupMember: (groupId: Id, friendId: Id) =>
     request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
       method: 'POST',
       body: { friend_id: friendId },
+      changes: 'friends',
     }),
 
   /** With the user's own id: leaves a group that somebody shares. */
   removeGroupMember: (groupId: Id, memberId: Id) =>
-    request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, { method: 'DELETE' }),
+    request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, {
+      method: 'DELETE',
+      changes: 'friends',
+    }),
 
-  deleteGroup: (groupId: Id) => request<null>(path`/api/v1/friends/groups/${groupId}`, { method: 'DELETE' }),
+  deleteGroup: (groupId: Id) =>
+    request<null>(path`/api/v1/friends/groups/${groupId}`, { method: 'DELETE', changes: 'friends' }),
 
   /** For good: its members see the group from then on. Gives the fields that changed. */
   shareGroup: (groupId: Id) =>
@@ -59,19 +65,32 @@ export const friendsApi = {
   requests: () => request<{ requests: Person[] }>('/api/v1/friends/requests'),
 
   /** Asks, or accepts when the other one has asked. */
-  signal: (userId: Id) =>
-    request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, { method: 'POST' }),
+  signal: async (userId: Id) => {
+    let hasChanged = true // a lost reply may have been to a yes
+    try {
+      const reply = await request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, {
+        method: 'POST',
+      })
+      hasChanged = reply.status === 'friends' // whoever is only asked stays among the suggestions that are shown
+      return reply
+    } finally {
+      if (hasChanged) tellChange('friends')
+    }
+  },
 
   unsignal: (userId: Id) =>
     request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, { method: 'DELETE' }),
 
   decline: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/decline`, { method: 'POST' }),
 
-  remove: (friendId: Id) => request<null>(path`/api/v1/friends/${friendId}`, { method: 'DELETE' }),
+  remove: (friendId: Id) =>
+    request<null>(path`/api/v1/friends/${friendId}`, { method: 'DELETE', changes: 'friends' }),
 
-  block: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/block`, { method: 'POST' }),
+  block: (userId: Id) =>
+    request<null>(path`/api/v1/friends/${userId}/block`, { method: 'POST', changes: 'friends' }),
 
-  unblock: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/block`, { method: 'DELETE' }),
+  unblock: (userId: Id) =>
+    request<null>(path`/api/v1/friends/${userId}/block`, { method: 'DELETE', changes: 'friends' }),
 
   blocked: () => request<{ blocked: Person[] }>('/api/v1/friends/blocked'),
 
@@ -138,6 +157,7 @@ export const handshakeApi = {
     request<{ handshake: HandshakeSession; friends: Person[] }>(path`/api/v1/handshake/${sessionId}/commit`, {
       method: 'POST',
       body: {},
+      changes: 'friends',
     }),
 }
 

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import type { Socket } from 'socket.io-client'
+import { onChange } from '../../services/client'
 import { numberedRuns } from '../../services/numberedRuns'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
@@ -33,7 +34,6 @@ export interface Realtime {
   clearAutoCancelled(): void
   activitiesVersion: number
   friendsVersion: number
-  bumpFriends(): void
 }
 
 const Context = createContext<Realtime | null>(null)
@@ -118,6 +118,11 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
     }
   }, [key, live, userId, listen, onCatchUp])
 
+  useEffect(
+    () => onChange(topic => (topic === 'friends' ? live.bumpFriends() : live.bumpActivities())),
+    [live],
+  )
+
   const values = live.use()
   const value = useMemo<Realtime>(() => {
     const lists = currentRequests(values, Date.now())
@@ -141,7 +146,6 @@ export function RealtimeProvider({ token, userId, listen, onCatchUp, children }:
       clearAutoCancelled: live.clearAutoCancelled,
       activitiesVersion: values.activitiesVersion,
       friendsVersion: values.friendsVersion,
-      bumpFriends: live.bumpFriends,
     }
   }, [live, values, socket, connected])
   return <Context.Provider value={value}>{children}</Context.Provider>
