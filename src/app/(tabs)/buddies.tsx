@@ -1,1 +1,1 @@
-export { Buddies as default } from '../../friends/Buddies'
+export { Friends as default } from '../../friends/Friends'

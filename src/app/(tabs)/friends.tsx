@@ -1,1 +1,1 @@
-export { Friends as default } from '../../chat/Friends'
+export { Chats as default } from '../../chat/Chats'

@@ -41,7 +41,7 @@ interface Deletion {
 }
 
 /** The tab with all chats: those with friends, and those of activities. */
-export function Friends() {
+export function Chats() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const space = useTabBarSpace()

@@ -37,7 +37,7 @@ const CLOCK_MS = 60_000
 /** A window that is about to close would take the next one along. */
 const MENU_GONE_MS = 350
 
-export function Buddies() {
+export function Friends() {
   const { t } = useTranslation()
   const language = currentLanguage()
   const announce = useAnnounce()
