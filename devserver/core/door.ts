@@ -11,6 +11,7 @@ import type { FriendGroup } from '../../src/services/records/friends'
 import type { Wish } from '../../src/services/records/joining'
 import type { IpLocation } from '../../src/services/records/places'
 import type { TagKind, UserProfile } from '../../src/services/records/profile'
+import type { ServerNews } from '../../src/services/records/socket'
 import type { ActivityChange } from '../topics/activities'
 import { SUGGESTIONS } from '../topics/suggestions.ts'
 import type { World } from '../world'
@@ -199,7 +200,8 @@ export function openDoor(world: World, app: FastifyInstance): void {
   on('DELETE /faults', () => faults.remove())
   on('DELETE /faults/:id', (_, { params }) => faults.remove(params.id))
 
-  on<{ to: string; event: string; payload?: unknown }>('POST /events', ({ to, event, payload }) => {
+  on<{ to: string; event: keyof ServerNews; payload?: object }>('POST /events', ({ to, event, ...sent }) => {
+    const payload = sent.payload as ServerNews[typeof event]
     if (to === 'all') sockets.toAll(event, payload)
     else if (to.startsWith('room:')) {
       const room = to.slice('room:'.length)
@@ -237,7 +239,7 @@ export function openDoor(world: World, app: FastifyInstance): void {
     Object.assign(world.settings, change)
     if (change.down) sockets.breakOff()
     if (change.app_config) sockets.toAll('app:config_changed', { reason: 'release' })
-    if (change.broadcasts) sockets.toAll('system:broadcast')
+    if (change.broadcasts) sockets.toAll('system:broadcast', {})
     return world.settings
   })
   on<Partial<DevUser>>('PATCH /users/:user', (change, { params }) =>

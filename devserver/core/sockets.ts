@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
 import { Server, type Socket } from 'socket.io'
 import type { Id } from '../../src/services/records/common'
+import type { ClientEvents, ServerEvents, ServerNews } from '../../src/services/records/socket'
 import type { World } from '../world'
 import type { Session, User } from './people'
 import { Refusal, refuse } from './refusal.ts'
@@ -9,9 +10,16 @@ import { Refusal, refuse } from './refusal.ts'
 export interface SocketCall {
   user: User
   session: Session
-  socket: Socket
+  socket: Socket<ClientEvents, ServerEvents>
   payload: unknown
 }
+type News = keyof ServerNews
+
+/** The library's own types don't follow an event that may be several. */
+function tell<Event extends News>(whom: { emit: unknown }, event: Event, payload: ServerNews[Event]): void {
+  ;(whom as { emit(event: string, payload: unknown): void }).emit(event, payload)
+}
+
 interface Refused {
   message: string
   user?: Id
@@ -19,7 +27,7 @@ interface Refused {
 }
 
 export function createSockets(world: World, app: FastifyInstance) {
-  const io = new Server(app.server, {
+  const io = new Server<ClientEvents, ServerEvents>(app.server, {
     cors: { origin: '*' },
     allowRequest: (request, allow) => {
       if (world.settings.down) request.socket.destroy()
@@ -81,17 +89,23 @@ export function createSockets(world: World, app: FastifyInstance) {
 
   const sockets = {
     /** What is given back is the acknowledgement's content. */
-    on: (event: string, run: (call: SocketCall) => unknown) => void handlers.set(event, run),
+    on: (event: keyof ClientEvents, run: (call: SocketCall) => unknown) => void handlers.set(event, run),
     onPresence: (tell: (user: User, online: boolean) => void) => void onPresence.push(tell),
     isOnline: (id: Id) => ofUser(id) > 0,
 
-    toUser: (id: Id, event: string, payload: unknown = {}) => void io.to(`user:${id}`).emit(event, payload),
-    toUsers(ids: Iterable<Id>, event: string, payload: unknown = {}): void {
+    toUser<Event extends News>(id: Id, event: Event, payload: ServerNews[Event]): void {
+      tell(io.to(`user:${id}`), event, payload)
+    },
+    toUsers<Event extends News>(ids: Iterable<Id>, event: Event, payload: ServerNews[Event]): void {
       for (const id of new Set(ids)) sockets.toUser(id, event, payload)
     },
     /** Every connection that has this chat open. */
-    toRoom: (id: Id, event: string, payload: unknown) => void io.to(`room:${id}`).emit(event, payload),
-    toAll: (event: string, payload: unknown = {}) => void io.emit(event, payload),
+    toRoom<Event extends News>(id: Id, event: Event, payload: ServerNews[Event]): void {
+      tell(io.to(`room:${id}`), event, payload)
+    },
+    toAll<Event extends News>(event: Event, payload: ServerNews[Event]): void {
+      tell(io, event, payload)
+    },
     inRoom: (id: Id) => sockets.all().filter(socket => socket.rooms.has(`room:${id}`)),
     leave: (user: Id, room: Id) => void io.in(`user:${user}`).socketsLeave(`room:${room}`),
     all: () => [...io.sockets.sockets.values()],

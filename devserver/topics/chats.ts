@@ -48,7 +48,7 @@ interface Place {
 
 type Stored = ChatMessage & { client_id?: string }
 /** What a member sends; the rest is the server's. */
-type Content = Pick<ChatMessage, 'body' | 'media' | 'voice'>
+type Content = Pick<ChatMessage, 'media' | 'voice'> & { body: string }
 
 export function chats(world: World) {
   const { http, people, clock, sockets, activities, friends, preferences } = world

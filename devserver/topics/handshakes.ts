@@ -90,7 +90,11 @@ export function handshakeCalls(world: World): void {
     if (handshake.members.size < 2) refuse('handshake_cancelled')
     return handshake
   }
-  const tellOthers = (user: User, { id, members }: Handshake, event: string) =>
+  const tellOthers = (
+    user: User,
+    { id, members }: Handshake,
+    event: 'handshake:confirmed' | 'handshake:cancelled',
+  ) =>
     sockets.toUsers(
       [...members.keys()].filter(member => member !== user.id),
       event,

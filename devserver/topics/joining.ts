@@ -70,7 +70,7 @@ export function joining(world: World) {
         }
       }
       activity.waitlist = activity.waitlist.filter(one => one !== user)
-      const room = world.chats.room(activity.id)
+      const room = world.chats.room(activity.id)!
       sockets.toUsers(activities.everyone(activity), 'group:member_joined', { room_id: activity.id, room })
       world.chats.addLine(activity.id, user, 'joined')
       activities.changed(activity)

@@ -1,5 +1,5 @@
 import type { Id, Iso, Point } from '../../src/services/records/common'
-import type { MeetState, MeetupLocation } from '../../src/services/records/socket'
+import type { MeetState, MeetupLocation, ServerNews } from '../../src/services/records/socket'
 import { distanceM } from '../core/geo.ts'
 import { flag, id, lat, list, lng, number, optional, read, record, whole } from '../core/input.ts'
 import type { User } from '../core/people'
@@ -62,12 +62,18 @@ export function liveMeetups(world: World) {
     return { meet: { ...all, met: Object.fromEntries(met.map(one => [one, true])) } }
   }
 
-  const tellOthers = (activity: Activity, user: Id, event: string, news: object) =>
-    sockets.toUsers(activities.company(activity, user), event, { room_id: activity.id, ...news })
+  function tellOthers<Event extends keyof ServerNews>(
+    activity: Activity,
+    user: Id,
+    event: Event,
+    news: ServerNews[Event],
+  ): void {
+    sockets.toUsers(activities.company(activity, user), event, news)
+  }
 
   function forget(activity: Activity, user: Id): void {
     if (meetups.get(activity.id)?.positions.delete(user)) {
-      tellOthers(activity, user, 'location:removed', { user_id: user })
+      tellOthers(activity, user, 'location:removed', { room_id: activity.id, user_id: user })
     }
   }
 
@@ -78,12 +84,12 @@ export function liveMeetups(world: World) {
     clock.at(clock.now() + KEPT_MS, () => {
       if (positions.get(user) === position) forget(activity, user)
     })
-    tellOthers(activity, user, 'location:updated', position)
+    tellOthers(activity, user, 'location:updated', { room_id: activity.id, ...position })
     if (arrivals[user] || distanceM(position, activity.destination ?? activity) > ARRIVED_M) return
     arrivals[user] = clock.iso()
-    const arrival = { user_id: user, arrived_at: arrivals[user] }
+    const arrival = { room_id: activity.id, user_id: user, arrived_at: arrivals[user] }
     tellOthers(activity, user, 'meetup:arrived', arrival)
-    sockets.toUser(user, 'meetup:arrived', { room_id: activity.id, ...arrival })
+    sockets.toUser(user, 'meetup:arrived', arrival)
   }
 
   sockets.on('location:snapshot', ({ user, payload }) => {

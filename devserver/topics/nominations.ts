@@ -40,7 +40,7 @@ export function nominationCalls(world: World): void {
     activities.isOpen(activity) && !friends.apart(activity.host, nominee)
   const waiting = (state: Kept['state']) =>
     [...table.values()].filter(one => one.state === state && isOpen(one))
-  const tell = (...whom: Id[]) => sockets.toUsers(whom, 'nomination:updated')
+  const tell = (...whom: Id[]) => sockets.toUsers(whom, 'nomination:updated', {})
 
   function find(
     nominationId: string | undefined,

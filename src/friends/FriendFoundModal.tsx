@@ -4,8 +4,9 @@ import { useTranslation } from '../i18n/i18n'
 import { friendsApi } from '../services/api'
 import { sessionEnded } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
-import type { FriendshipState, Id, Person } from '../services/records/common'
+import type { Id } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'
+import type { ServerNews } from '../services/records/socket'
 import { sessionGuard } from '../services/sessionGuard'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Avatar } from '../ui/Avatar'
@@ -21,10 +22,7 @@ import { toggleId } from './groups/groupLists'
 import { assignGroups } from './tagging/assignGroups'
 import { rememberPicks } from './tagging/pendingPicks'
 
-interface Found {
-  user: Person
-  friendship: FriendshipState
-}
+type Found = ServerNews['friend:found']
 
 /** Somebody has been found, by a code or nearby: a friend? */
 export function FriendFoundModal() {

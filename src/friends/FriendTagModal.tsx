@@ -5,6 +5,7 @@ import { friendsApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { Id, Person } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'
+import type { ServerNews } from '../services/records/socket'
 import { sessionGuard } from '../services/sessionGuard'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Avatar } from '../ui/Avatar'
@@ -45,7 +46,7 @@ export function FriendTagModal() {
   }, [open])
 
   useEffect(() => {
-    const accepted = async ({ friend }: { friend: Pick<Person, 'id' | 'display_name'> }) => {
+    const accepted = async ({ friend }: ServerNews['friend:accepted']) => {
       const isMine = sessionGuard()
       const picks = takePicks(friend.id)
       if (picks.length > 0) {

@@ -1,13 +1,7 @@
 import { dateText, daysBetween, timeText } from '../i18n/dates'
 import { t } from '../i18n/i18n'
-import type { Id, Iso } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
-
-export interface Presence {
-  user_id: Id
-  online: boolean
-  last_seen_at?: Iso | null
-}
+import type { Presence } from '../services/records/socket'
 
 export function applyPresence(friends: readonly Friend[], presence: Presence): readonly Friend[] {
   const { user_id, online, last_seen_at } = presence

@@ -1,39 +1,19 @@
-import type { Socket } from 'socket.io-client'
 import { startText } from '../activities/changes/changeTexts'
 import { readMyActivities } from '../activities/mine/readMyActivities'
 import { markRoomRead, markRoomUnread, refreshUnreadChats } from '../chat/unread/unreadChats'
 import { t } from '../i18n/i18n'
 import type { Stop } from '../platform/once'
-import type { NotificationData } from '../services/records/app'
-import type { ActivityType, Id } from '../services/records/common'
-import type { HostOffer, JoinRequest } from '../services/records/joining'
+import type { Id, Person } from '../services/records/common'
+import type { ServerEvents } from '../services/records/socket'
 import { activityTitle, givenTitle } from '../ui/activityTypes'
 import { checkHostOffers } from './hostOffers'
 import { hrefToString } from './hrefToString'
-import { bannerDedupe, type ChatNotice, presentAppBanner, presentChatBanner } from './notifications/banners'
+import { bannerDedupe, presentAppBanner, presentChatBanner } from './notifications/banners'
 import { routeForNotification } from './notifications/taps'
 import { presentUnpushed } from './notifications/unpushed'
 import type { LiveState } from './realtime/liveState'
-import type { MeetupEnded } from './realtime/meetupEnded'
-import { promptWishMatched, type WishMatch } from './wishMatched'
-
-interface Somebody {
-  id: Id
-  display_name?: string | null
-}
-interface AppNotice {
-  /** The same news has the same key. */
-  key: string
-  title: string
-  body: string
-  type: string
-  data?: NotificationData
-}
-interface SeatOpen {
-  intent_id: Id
-  custom_title?: string | null
-  activity_type: ActivityType
-}
+import { type AppSocket, listen } from './realtime/socket'
+import { promptWishMatched } from './wishMatched'
 
 /** A request doesn't tell the title that somebody gave, nor when it begins. */
 async function joinedActivity(intentId: Id) {
@@ -43,7 +23,7 @@ async function joinedActivity(intentId: Id) {
 
 /** What the server tells, and what this app makes of it wherever the user is. Screens listen for more. */
 export function eventHandlers(live: LiveState, userId: Id | null) {
-  const nameOf = ({ display_name }: Pick<Somebody, 'display_name'>) =>
+  const nameOf = ({ display_name }: Pick<Person, 'display_name'>) =>
     display_name || t('notifications.someone')
   const reload = () => void live.reload()
   const activityChanged = () => {
@@ -52,7 +32,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
   }
 
   return {
-    'join_request:new'(request: JoinRequest) {
+    'join_request:new'(request) {
       live.upsert(request)
       const asksMe = request.owner.id === userId && request.status === 'pending'
       if (!asksMe || !bannerDedupe.shouldShow('join_request:new')) return
@@ -63,7 +43,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         href: '/activities',
       })
     },
-    'join_request:updated'(request: JoinRequest) {
+    'join_request:updated'(request) {
       const { id, intent_id, status } = request
       const waited = live.get().outgoing.some(mine => mine.id === id && mine.status === 'pending')
       live.upsert(request)
@@ -78,17 +58,17 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
 
     'group:member_joined': reload,
     'group:member_left': reload,
-    'group:member_kicked'({ room_id, user_id }: { room_id: Id; user_id: Id }) {
+    'group:member_kicked'({ room_id, user_id }) {
       if (user_id === userId) markRoomRead(room_id)
       reload()
     },
     'chat:cleared': reload,
-    chat_session_closed({ room_id }: { room_id: Id }) {
+    chat_session_closed({ room_id }) {
       markRoomRead(room_id) // nobody can open it any more
       reload()
     },
 
-    'intent:updated'({ intent_id }: { intent_id: Id }) {
+    'intent:updated'({ intent_id }) {
       activityChanged()
       void presentUnpushed({ type: 'intent:updated', intent_id }, async () => {
         const activity = await joinedActivity(intent_id)
@@ -108,13 +88,13 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
       void refreshUnreadChats() // whoever was the host has left the chat
     },
     'intent:auto_cancelled': live.autoCancel,
-    'intent:host_offer': (offer: HostOffer) => void checkHostOffers(offer),
-    'meetup:ended'(ended: MeetupEnded) {
+    'intent:host_offer': offer => void checkHostOffers(offer),
+    'meetup:ended'(ended) {
       live.endMeetup(ended)
       activityChanged() // questions about it go too
     },
 
-    'waitlist:seat_open'(seat: SeatOpen) {
+    'waitlist:seat_open'(seat) {
       const { intent_id } = seat
       if (!bannerDedupe.shouldShow(`waitlist:seat_open:${intent_id}`)) return
       presentAppBanner({
@@ -124,11 +104,11 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         href: hrefToString(routeForNotification({ type: 'waitlist:seat_open', intent_id }) ?? '/'),
       })
     },
-    'wish:matched'(match: WishMatch) {
+    'wish:matched'(match) {
       if (bannerDedupe.shouldShow(`wish:matched:${match.intent_id}`)) void promptWishMatched(match)
     },
 
-    'friend:request'({ from }: { from: Somebody }) {
+    'friend:request'({ from }) {
       live.bumpFriends()
       if (!bannerDedupe.shouldShow('friend:request')) return
       presentAppBanner({
@@ -138,7 +118,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
         href: '/friends',
       })
     },
-    'friend:accepted'({ friend }: { friend: Somebody }) {
+    'friend:accepted'({ friend }) {
       live.bumpFriends()
       if (!bannerDedupe.shouldShow('friend:accepted')) return
       presentAppBanner({
@@ -152,23 +132,19 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
     // whoever bumped phones with others may have closed that window before the last of them connected
     'handshake:connected': live.bumpFriends,
 
-    'chat:notify'(notice: ChatNotice) {
+    'chat:notify'(notice) {
       markRoomUnread(notice.room_id)
       if (!notice.silent) presentChatBanner(notice, t('notifications.someone'))
     },
-    'app:notice'({ key, title, body, type, data }: AppNotice) {
+    'app:notice'({ key, title, body, type, data }) {
       if (type === 'intent_moderated') live.bumpActivities() // it no longer waits for its review
       if (!bannerDedupe.shouldShow(key)) return
       const href = hrefToString(routeForNotification(data ?? { type }) ?? '/')
       presentAppBanner({ id: `${key}-${Date.now()}`, title, body, href })
     },
-  }
+  } satisfies Partial<ServerEvents>
 }
 
-export function listenToEvents(socket: Socket, live: LiveState, userId: Id | null): Stop {
-  const handlers = Object.entries(eventHandlers(live, userId)) as [string, (payload: unknown) => void][]
-  for (const [event, handle] of handlers) socket.on(event, handle)
-  return () => {
-    for (const [event, handle] of handlers) socket.off(event, handle)
-  }
+export function listenToEvents(socket: AppSocket, live: LiveState, userId: Id | null): Stop {
+  return listen(socket, eventHandlers(live, userId))
 }

@@ -3,23 +3,14 @@ import { askOwner } from '../account/askOwner'
 import { t } from '../i18n/i18n'
 import { distanceAway } from '../location/distanceText'
 import { stopWish } from '../nearby/wishes/myWishes'
-import type { ActivityType, Id } from '../services/records/common'
+import type { Id } from '../services/records/common'
+import type { WishMatch } from '../services/records/socket'
 import { onSignOut } from '../services/resets'
 import { sessionGuard } from '../services/sessionGuard'
 import { activityTitle } from '../ui/activityTypes'
 import { openRoute } from '../ui/openRoute'
 import { routeForNotification } from './notifications/taps'
 import { setLiveModal } from './realtime/liveModal'
-
-/** Somebody nearby has opened what the user was looking for. */
-export interface WishMatch {
-  intent_id: Id
-  activity_type: ActivityType
-  host_name?: string | null
-  /** Opened for this wish. */
-  direct: boolean
-  distance_m?: number | null
-}
 
 const prompted = new Set<Id>()
 onSignOut(() => prompted.clear())

@@ -1,10 +1,10 @@
-import type { Socket } from 'socket.io-client'
 import type { LocationFix } from '../../location/position'
 import { type WatchPolicy, watchFixes } from '../../location/watchFixes'
 import type { Stop } from '../../platform/once'
 import type { Id, Iso, Point } from '../../services/records/common'
-import type { MeetState, MeetupLocation, SocketAck } from '../../services/records/socket'
+import type { MeetState, MeetupLocation, Payload } from '../../services/records/socket'
 import { createStore } from '../../services/store'
+import { type AppSocket, listen } from '../../shell/realtime/socket'
 import { holdBleSession, meetSnapshot, releaseBleSession } from '../proximity/bleSession'
 
 /** Why the server keeps the user's position from the others. */
@@ -20,12 +20,7 @@ export interface MeetupValues {
   sharingIssue: SharingIssue | null
 }
 
-interface OwnPosition extends Point {
-  accuracy_m?: number
-  mocked?: true
-}
-type Snapshot = { locations: MeetupLocation[]; arrivals?: Record<Id, Iso>; meet?: MeetState }
-type InRoom<T> = T & { room_id: Id }
+type OwnPosition = Payload<'location:update'>
 
 const SNAPSHOT_MS = 60_000
 const MEET_CHECK_MS = 5000
@@ -69,11 +64,11 @@ export function createMeetupRoom(roomId: Id) {
     get: values.get,
     use: values.use,
 
-    receive(socket: Socket): Stop {
+    receive(socket: AppSocket): Stop {
       let isOn = true
       const look = () => {
         if (!socket.connected) return
-        socket.emit('location:snapshot', { room_id: roomId }, (reply?: SocketAck<Snapshot>) => {
+        socket.emit('location:snapshot', { room_id: roomId }, reply => {
           if (!isOn || !reply?.ok) return
           const { locations, arrivals, meet } = reply
           change({
@@ -83,38 +78,31 @@ export function createMeetupRoom(roomId: Id) {
           })
         })
       }
-      const on = <News>(event: string, handle: (news: InRoom<News>) => void): Stop => {
-        const listener = (news: InRoom<News>) => {
-          if (news.room_id === roomId) handle(news)
-        }
-        socket.on(event, listener)
-        return () => void socket.off(event, listener)
-      }
-      const listeners = [
-        on<MeetupLocation>('location:updated', location =>
-          change({ locations: { ...values.get().locations, [location.user_id]: location } }),
-        ),
-        on<{ user_id: Id }>('location:removed', ({ user_id }) => {
-          const { [user_id]: _, ...locations } = values.get().locations
-          change({ locations })
-        }),
-        on<{ user_id: Id; arrived_at: Iso }>(
-          'meetup:arrived',
-          ({ user_id, arrived_at }) =>
+      const stopEvents = listen(
+        socket,
+        {
+          'location:updated': location =>
+            change({ locations: { ...values.get().locations, [location.user_id]: location } }),
+          'location:removed'({ user_id }) {
+            const { [user_id]: _, ...locations } = values.get().locations
+            change({ locations })
+          },
+          'meetup:arrived': ({ user_id, arrived_at }) =>
             change({ arrivals: { [user_id]: arrived_at, ...values.get().arrivals } }), // the first time counts
-        ),
-        on<MeetState>('meetup:met', ({ room_id: _, ...meet }) => change({ meet })),
-      ]
+          'meetup:met': ({ room_id: _, ...meet }) => change({ meet }),
+        },
+        roomId,
+      )
       look()
       const timer = setInterval(look, SNAPSHOT_MS)
       return () => {
         isOn = false
         clearInterval(timer)
-        for (const stop of listeners) stop()
+        stopEvents()
       }
     },
 
-    share(socket: Socket | null): Stop {
+    share(socket: AppSocket | null): Stop {
       let isOn = true
       let sentAt = 0
       let last: OwnPosition | null = null
@@ -122,7 +110,7 @@ export function createMeetupRoom(roomId: Id) {
         // without a connection it would wait in the client, and leave when the map may be closed
         if (!last || !socket?.connected || Date.now() - sentAt < ms) return
         sentAt = Date.now()
-        socket.emit('location:update', last, (reply?: SocketAck<object>) => {
+        socket.emit('location:update', last, reply => {
           if (!isOn || !reply) return
           if (reply.ok) change({ sharingIssue: null })
           else if (isSharingIssue(reply.error)) change({ sharingIssue: reply.error })
@@ -146,7 +134,7 @@ export function createMeetupRoom(roomId: Id) {
     },
 
     /** Over Bluetooth, that people have found each other. */
-    confirm(socket: Socket | null): Stop {
+    confirm(socket: AppSocket | null): Stop {
       let isOn = true
       const holder = `meetup:${roomId}`
       void holdBleSession(holder)
@@ -154,7 +142,7 @@ export function createMeetupRoom(roomId: Id) {
         const { available, token, seen } = meetSnapshot()
         if (!available || !socket?.connected) return
         const heard = { room_id: roomId, token, seen }
-        socket.emit('meetup:ble', heard, (reply?: SocketAck<{ meet?: MeetState }>) => {
+        socket.emit('meetup:ble', heard, reply => {
           if (isOn && reply?.ok) change({ meet: reply.meet ?? null })
         })
       }, MEET_CHECK_MS)

@@ -63,7 +63,7 @@ export function useMyActivities(): { activities: MyActivitiesStore; shown: Shown
     // the host, and whoever comes or goes, know it from the request
     const onMember = lookAt('joined')
     const onClosed = lookAt('created') // cancelled on another phone of the user
-    const changes = ['group:member_joined', 'group:member_left', 'group:member_kicked']
+    const changes = ['group:member_joined', 'group:member_left', 'group:member_kicked'] as const
     for (const change of changes) socket.on(change, onMember)
     socket.on('chat_session_closed', onClosed)
     return () => {

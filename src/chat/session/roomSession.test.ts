@@ -12,13 +12,14 @@ import { createRoomSession, type RoomSession, type SendOutcome } from './roomSes
 vi.setConfig({ testTimeout: 60_000 })
 vi.mock('../../platform/log')
 vi.mock('../../shell/realtime/socket', async original => {
-  const { emitWithAck, reactWithAck } = await original<typeof import('../../shell/realtime/socket')>()
+  const { emitWithAck, reactWithAck, ...others } =
+    await original<typeof import('../../shell/realtime/socket')>()
   const soon = 400 // nobody waits 8 s for each answer that is lost
   return {
-    emitWithAck: (socket: Socket, event: string, payload: object) =>
-      emitWithAck(socket, event, payload, soon),
-    reactWithAck: (socket: Socket, payload: Parameters<typeof reactWithAck>[1]) =>
-      reactWithAck(socket, payload, soon),
+    ...others,
+    emitWithAck: ((socket, event, payload) =>
+      emitWithAck(socket, event, payload, soon)) as typeof emitWithAck,
+    reactWithAck: ((socket, payload) => reactWithAck(socket, payload, soon)) as typeof reactWithAck,
   }
 })
 

@@ -1,8 +1,8 @@
-import type { Socket } from 'socket.io-client'
 import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
 import { joinApi } from '../../services/api'
 import { codeOf } from '../../services/client'
+import { LONGEST_TIMER_MS } from '../../services/longestTimer'
 import { numberedRuns } from '../../services/numberedRuns'
 import type {
   ChatMessage,
@@ -12,13 +12,12 @@ import type {
   MessageVoice,
 } from '../../services/records/chat'
 import type { Id, Iso, Person } from '../../services/records/common'
-import type { JoinRequest } from '../../services/records/joining'
-import type { SocketAck } from '../../services/records/socket'
+import type { Answer, ServerEvents } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { requestSupport, wantsSupport } from '../../services/signals'
 import { createStore } from '../../services/store'
-import { emitWithAck, reactWithAck } from '../../shell/realtime/socket'
+import { type AppSocket, emitWithAck, listen, reactWithAck } from '../../shell/realtime/socket'
 import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
@@ -44,10 +43,9 @@ const REST_HISTORY_AFTER_MS = 6000
 /** The line stands, but the server didn't let the user into the room. */
 const REJOIN_MS = 4000
 const NOTICE_MS = 3000
-const LONGEST_TIMER_MS = 2 ** 31 - 1
 
 /** The server's copy of the message, or why there is none. */
-export type SendOutcome = SocketAck<{ message: ChatMessage }> | { ok: false; error?: string }
+export type SendOutcome = Answer<'chat:send'> | { ok: false; error?: string }
 
 /** Something of the user's that goes into the room. */
 export interface Outgoing {
@@ -115,9 +113,6 @@ interface Sending extends Unsent {
   isText: boolean
 }
 
-type JoinReply = { room: ChatRoom; receipts: ChatReceipt[]; messages: ChatMessage[] }
-type InRoom = { room_id: Id }
-
 let messageCount = 0
 
 /** See `Lists`. For all visits: an answer that comes late tells the one that has sent, while another shows the row. */
@@ -155,7 +150,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   let wholeUpTo: Iso = ''
   /** Gone for good: a page that was already on its way must not bring them back. */
   const gone = new Set<Id>()
-  let socket: Socket | null = null
+  let socket: AppSocket | null = null
   let isSeen = false
   let isOpen = false
   let isJoined = false
@@ -311,7 +306,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     news = new Set()
     isJoined = false
     change({ isOffline: false })
-    const answer = await emitWithAck<JoinReply>(line, 'chat:join', { room_id: roomId })
+    const answer = await emitWithAck(line, 'chat:join', { room_id: roomId })
     if (!isNewest()) return
     if (answer.ok) {
       isJoined = true
@@ -423,7 +418,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         // a closed line would keep it until the next one, and send it there before the room is joined
         if (!line?.connected) return { ok: false, error: 'network_error' }
         const sent = { room_id: roomId, body, client_id: id }
-        const answer = await emitWithAck<{ message: ChatMessage }>(line, 'chat:send', sent)
+        const answer = await emitWithAck(line, 'chat:send', sent)
         if (answer.ok && wantsSupport(answer)) requestSupport()
         return answer
       },
@@ -497,24 +492,23 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   // What the server tells
 
   const events = {
-    'chat:message'(message: ChatMessage) {
+    'chat:message'(message) {
       serverClock.heard(message)
       if (!lists.sent.some(({ id }) => id === message.id)) add({ ...message, state: 'sent' })
       if (isJoined) wholeUpTo = message.created_at
       acknowledge(message.created_at)
     },
-    'chat:message_updated': ({ id, ...part }: InRoom & Partial<ChatMessage> & { id: Id }) =>
-      changeRow(id, part),
-    'chat:message_deleted': ({ message_ids }: InRoom & { message_ids: Id[] }) => removeRows(message_ids),
-    'chat:reaction'(change: InRoom & { message_id: Id; user_id: Id; emoji: string | null }) {
-      const row = lists.sent.find(({ id }) => id === change.message_id)
-      if (row) changeRow(row.id, { reactions: applyReaction(row.reactions, change.user_id, change.emoji) })
+    'chat:message_updated': ({ id, ...part }) => changeRow(id, part),
+    'chat:message_deleted': ({ message_ids }) => removeRows(message_ids),
+    'chat:reaction'({ message_id, user_id, emoji = null }) {
+      const row = lists.sent.find(({ id }) => id === message_id)
+      if (row) changeRow(row.id, { reactions: applyReaction(row.reactions, user_id, emoji) })
     },
-    'chat:receipts'({ receipt }: InRoom & { receipt: ChatReceipt }) {
+    'chat:receipts'({ receipt }) {
       const others = state.get().receipts.filter(({ user_id }) => user_id !== receipt.user_id)
       change({ receipts: [...others, receipt] })
     },
-    'chat:settings_updated'({ message_retention }: InRoom & Pick<ChatRoom, 'message_retention'>) {
+    'chat:settings_updated'({ message_retention }) {
       const { room } = state.get()
       if (room) change({ room: { ...room, message_retention } })
     },
@@ -526,9 +520,9 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       change({ room: null })
       close()
     },
-    'group:member_joined': ({ room }: InRoom & { room: ChatRoom }) => setRoom(room),
-    'group:member_left': ({ room }: InRoom & { room: ChatRoom | null }) => (room ? setRoom(room) : close()),
-    'group:member_kicked'({ user_id, room }: InRoom & { user_id: Id; room: ChatRoom | null }) {
+    'group:member_joined': ({ room }) => setRoom(room),
+    'group:member_left': ({ room }) => (room ? setRoom(room) : close()),
+    'group:member_kicked'({ user_id, room }) {
       if (user_id !== userId) {
         events['group:member_left']({ room_id: roomId, room })
         return
@@ -539,13 +533,13 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     },
 
     // The user may have left on another phone, or be let in again: the server tells who has asked to join.
-    'join_request:updated'({ requester }: JoinRequest) {
+    'join_request:updated'({ requester }) {
       if (requester.id === userId) void join()
     },
     'intent:host_changed'() {
       if (state.get().room?.members.some(({ id, role }) => id === userId && role === 'owner')) void join()
     },
-  }
+  } satisfies Partial<ServerEvents>
 
   return {
     roomId,
@@ -569,21 +563,14 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     },
 
     /** Takes part in the room over this connection, for as long as there is one. */
-    attach(line: Socket): Stop {
+    attach(line: AppSocket): Stop {
       socket = line
       const rejoin = () => void join()
-      const handlers = Object.entries(events).map(([event, handle]) => {
-        const listener = (payload: unknown) => {
-          const { room_id, intent_id } = Object(payload) // an activity and its room have the same
-          if ((room_id ?? intent_id) === roomId) (handle as (payload: unknown) => void)(payload)
-        }
-        return [event, listener] as const
-      })
-      for (const [event, listener] of handlers) line.on(event, listener)
+      const stopEvents = listen(line, events, roomId)
       line.on('connect', rejoin)
       rejoin()
       return () => {
-        for (const [event, listener] of handlers) line.off(event, listener)
+        stopEvents()
         line.off('connect', rejoin)
         beginLoad()
         clearTimeout(rejoining)
@@ -652,7 +639,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       const answer = await reactWithAck(socket, { room_id: roomId, message_id: id, emoji })
       if (reacting.get(id) !== run) return // the user has thought again
       reacting.delete(id)
-      apply(answer.ok ? answer.emoji : before)
+      apply(answer.ok ? (answer.emoji ?? null) : before)
       if (!answer.ok) change({ error: reasonText(t, answer.error) })
     },
 

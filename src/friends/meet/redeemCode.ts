@@ -1,6 +1,6 @@
-import type { Socket } from 'socket.io-client'
 import { friendsApi } from '../../services/api'
 import { ApiError } from '../../services/client'
+import type { AppSocket } from '../../shell/realtime/socket'
 
 const CONNECTION_MS = 10_000
 
@@ -9,7 +9,7 @@ const CONNECTION_MS = 10_000
  * none: so the code waits for it. `isWanted` is asked before it is sent.
  */
 export async function redeemFriendCode(
-  socket: Socket | null,
+  socket: AppSocket | null,
   code: string,
   isWanted: () => boolean,
 ): Promise<void> {
@@ -17,7 +17,7 @@ export async function redeemFriendCode(
   if (isWanted()) await friendsApi.scanQr(code)
 }
 
-async function isConnected(socket: Socket): Promise<boolean> {
+async function isConnected(socket: AppSocket): Promise<boolean> {
   if (socket.connected) return true
   return new Promise(resolve => {
     const settle = () => {

@@ -3,6 +3,7 @@ import { activeChatRoom } from '../../chat/unread/onScreen'
 import { loadNotifications } from '../../platform/notifications'
 import { createBus } from '../../services/bus'
 import { log } from '../../services/log'
+import type { ChatNotice } from '../../services/records/socket'
 
 /** News at the top of the screen, shown while the app is open. */
 export interface AppBanner {
@@ -15,16 +16,6 @@ export interface AppBanner {
   href?: Href
   /** The path of a screen that tells the same by itself. */
   toldOn?: string
-}
-
-/** A new message, as the server announces it to members whose chat may not be open. */
-export interface ChatNotice {
-  room_id: string
-  message_id?: string | null
-  sender_name?: string | null
-  body: string
-  /** Marks the chat unread, and no more. */
-  silent?: boolean
 }
 
 // The same news comes by socket and by push. Whichever is second stays quiet.

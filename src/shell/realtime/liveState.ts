@@ -4,16 +4,11 @@ import { ApiError, codeOf } from '../../services/client'
 import { createLoader } from '../../services/loader'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import type { MeetupEnded } from '../../services/records/socket'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { currentRequests, type JoinLists, upsertRequest } from './joinRequests'
-import {
-  endedByMyLeave,
-  type MeetupEnded,
-  markEndedEarly,
-  markRejoined,
-  nextFeedbackPrompt,
-} from './meetupEnded'
+import { endedByMyLeave, markEndedEarly, markRejoined, nextFeedbackPrompt } from './meetupEnded'
 
 export interface LiveValues extends JoinLists {
   /** Chats that the user has deleted. */

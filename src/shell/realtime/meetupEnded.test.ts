@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
+import type { MeetupEnded } from '../../services/records/socket'
 import { runResets } from '../../services/resets'
 import { getLiveModal, setLiveModal } from './liveModal'
 import {
   endedToastKind,
   focusAfterMeetupEnded,
   getEndedEarly,
-  type MeetupEnded,
   markEndedEarly,
   nextFeedbackPrompt,
   ratablePrompts,

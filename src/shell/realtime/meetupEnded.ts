@@ -1,17 +1,8 @@
-import type { Id, Iso } from '../../services/records/common'
+import type { Id } from '../../services/records/common'
 import type { JoinRequest } from '../../services/records/joining'
+import type { MeetupEnded } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
 import { createStore } from '../../services/store'
-
-/** A meetup that is over before its time: cancelled, or left by the user. */
-export interface MeetupEnded {
-  room_id: Id
-  intent_id: Id
-  /** `left`: by this user; the server knows others. */
-  reason: string
-  ended_by: Id | null
-  ended_at: Iso
-}
 
 /** For how long the first tab says so. */
 export const ENDED_TOAST_MS = 3500

@@ -1,20 +1,19 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
-import type { Socket } from 'socket.io-client'
 import { onChange } from '../../services/client'
 import { numberedRuns } from '../../services/numberedRuns'
 import type { Id, TravelMode } from '../../services/records/common'
 import type { JoinReply, JoinRequest } from '../../services/records/joining'
+import type { MeetupEnded } from '../../services/records/socket'
 import { tellComeback } from '../../ui/comeback'
 import { watchComebacks } from './comebacks'
 import { type ActivityRoom, currentRequests, findRequest, roomIdFor, roomsOf } from './joinRequests'
 import { createLiveState, type LiveState } from './liveState'
-import type { MeetupEnded } from './meetupEnded'
 import { CATCH_UP_RETRY_MS, LINE_WAIT_MS } from './reconnect'
-import { connectRealtime, disconnectRealtime } from './socket'
+import { type AppSocket, connectRealtime, disconnectRealtime } from './socket'
 
 export interface Realtime {
   /** For screens that listen to more events, or send some. Null while signed out. */
-  socket: Socket | null
+  socket: AppSocket | null
   connected: boolean
   incoming: JoinRequest[]
   outgoing: JoinRequest[]
@@ -42,7 +41,7 @@ export interface RealtimeProviderProps {
   token: string | null
   userId: Id | null
   /** Hears the events that concern the whole app. Gives what ends it. */
-  listen(socket: Socket, live: LiveState, userId: Id | null): () => void
+  listen(socket: AppSocket, live: LiveState, userId: Id | null): () => void
   /** The connection is there: what has come up without it? */
   onCatchUp(): void
   children: ReactNode
@@ -51,7 +50,7 @@ export interface RealtimeProviderProps {
 /** Keeps the connection of one user and what comes over it. Another user needs another provider. */
 export function RealtimeProvider({ token, userId, listen, onCatchUp, children }: RealtimeProviderProps) {
   const [live] = useState(() => createLiveState(userId))
-  const [socket, setSocket] = useState<Socket | null>(null)
+  const [socket, setSocket] = useState<AppSocket | null>(null)
   const [connected, setConnected] = useState(false)
   const key = token && (userId ?? token) // a renewed token keeps the connection
 

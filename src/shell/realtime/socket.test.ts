@@ -1,5 +1,5 @@
 import { setTimeout as realPause } from 'node:timers/promises'
-import { io, type Socket } from 'socket.io-client'
+import { io } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type TestServer, testServer } from '../../../devserver/testServer'
 import { initI18n } from '../../i18n/i18n'
@@ -10,7 +10,7 @@ import { getTosReauthNotice } from '../../services/signals'
 import { accessToken, setAuthSession, setUnauthorizedHandler } from '../../services/tokens'
 import { subscribePopups } from '../../ui/popups'
 import { RECONNECT, reconnectDelayRange } from './reconnect'
-import { connectRealtime, disconnectRealtime, emitWithAck } from './socket'
+import { type AppSocket, connectRealtime, disconnectRealtime, emitWithAck } from './socket'
 
 // Against the development server, over real connections.
 
@@ -46,8 +46,8 @@ afterEach(() => {
 const refuse = (message: string, times = 1) => server.door('POST /sockets/refuse', { message, times })
 /** The machine may be busy with other tests. */
 const soon = (check: () => void) => vi.waitFor(check, 10_000)
-const isConnected = (socket: Socket) => soon(() => expect(socket.connected).toBe(true))
-const refusal = (socket: Socket) => new Promise(resolve => socket.once('connect_error', resolve))
+const isConnected = (socket: AppSocket) => soon(() => expect(socket.connected).toBe(true))
+const refusal = (socket: AppSocket) => new Promise(resolve => socket.once('connect_error', resolve))
 
 test('the same user gets the same connection, another one a new one', async () => {
   const socket = connectRealtime('guest')
@@ -158,7 +158,7 @@ test('after news, what was read before is read again', async () => {
   await joinApi.list()
   await joinApi.list()
   expect(await asked()).toBe(1)
-  const news = new Promise<void>(resolve => connectRealtime('guest').once('system:notice', resolve))
+  const news = new Promise(resolve => connectRealtime('guest').once('system:notice', resolve))
   await server.door('POST /events', { to: 'guest', event: 'system:notice', payload: {} })
   await news
   await joinApi.list()

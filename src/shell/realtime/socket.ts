@@ -1,12 +1,14 @@
 import { io, type Socket } from 'socket.io-client'
 import { onAppState } from '../../platform/appState'
+import type { Stop } from '../../platform/once'
 import { classifyNetworkFailure, socketBaseUrl } from '../../services/baseUrl'
 import { invalidateRecentGets, reportNoConnection } from '../../services/client'
 import { installIdQuery } from '../../services/installId'
 import { log } from '../../services/log'
 import { withoutNulls } from '../../services/parseJson'
 import { noteServerReached, probeNow } from '../../services/reachability'
-import type { SocketAck } from '../../services/records/socket'
+import type { Id } from '../../services/records/common'
+import type { Answer, ClientEvents, Payload, Question, ServerEvents } from '../../services/records/socket'
 import { redactBody } from '../../services/redact'
 import { TOS_UPDATE_REQUIRED } from '../../services/signals'
 import {
@@ -24,15 +26,17 @@ import { NETWORK_SETTLE_MS, RECONNECT, refusedRetryMs, shouldReconnectNow, TOKEN
 const ACK_TIMEOUT_MS = 8000
 const logger = log('ws')
 
+export type AppSocket = Socket<ServerEvents, ClientEvents>
+
 interface Connection {
-  socket: Socket
+  socket: AppSocket
   close(): void
 }
 
 let current: (Connection & { key: string }) | null = null
 
 /** The connection of that user, open or on its way. There is one at a time. */
-export function connectRealtime(key: string): Socket {
+export function connectRealtime(key: string): AppSocket {
   if (current?.key === key) return current.socket
   disconnectRealtime()
   current = { key, ...open() }
@@ -46,7 +50,7 @@ export function disconnectRealtime(): void {
 
 function open(): Connection {
   const url = socketBaseUrl()
-  const socket = io(url, {
+  const socket: AppSocket = io(url, {
     path: '/socket.io',
     transports: ['websocket'],
     query: installIdQuery(),
@@ -189,24 +193,40 @@ function open(): Connection {
   }
 }
 
+/** Hears these events until what it gives is called; with a `roomId` only those of this room. */
+export function listen(socket: AppSocket, handlers: Partial<ServerEvents>, roomId?: Id): Stop {
+  const listeners = Object.entries(handlers).map(([event, handle]) => {
+    const listener = (news: unknown) => {
+      const { room_id, intent_id } = Object(news) // an activity and its room have the same
+      if (!roomId || (room_id ?? intent_id) === roomId) (handle as (news: unknown) => void)(news)
+    }
+    return [event as keyof ServerEvents, listener] as const
+  })
+  for (const [event, listener] of listeners) socket.on(event, listener)
+  return () => {
+    for (const [event, listener] of listeners) socket.off(event, listener)
+  }
+}
+
 /** Never fails: no answer in time is one, `network_error`. */
-export async function emitWithAck<T = object>(
-  socket: Socket,
-  event: string,
-  payload: object,
+export async function emitWithAck<Event extends Question>(
+  socket: AppSocket,
+  event: Event,
+  payload: Payload<Event>,
   timeoutMs = ACK_TIMEOUT_MS,
-): Promise<SocketAck<T>> {
+): Promise<Answer<Event>> {
   try {
-    return withoutNulls(await socket.timeout(timeoutMs).emitWithAck(event, payload))
+    const line: Socket = socket.timeout(timeoutMs)
+    return withoutNulls(await line.emitWithAck<string>(event, payload))
   } catch {
     return { ok: false, error: 'network_error' }
   }
 }
 
 export function reactWithAck(
-  socket: Socket,
-  payload: { room_id: string; message_id: string; emoji: string },
+  socket: AppSocket,
+  payload: Payload<'chat:react'>,
   timeoutMs = ACK_TIMEOUT_MS,
-): Promise<SocketAck<{ emoji: string | null }>> {
+): Promise<Answer<'chat:react'>> {
   return emitWithAck(socket, 'chat:react', payload, timeoutMs)
 }

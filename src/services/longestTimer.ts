@@ -1,0 +1,2 @@
+/** Longer ones fire at once. */
+export const LONGEST_TIMER_MS = 2 ** 31 - 1
