@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { initI18n, translateIn } from '../../i18n/i18n'
+import { LONGEST_TIMER_MS } from '../../services/longestTimer'
 import type { MyActivity } from '../../services/records/myActivities'
 import {
   groupByDay,
@@ -49,7 +50,7 @@ test.each<[string, Partial<MyActivity>, number | null]>([
   ['it has begun', { ...item(at(13, 59), at(15)), live: true }, 60 * MINUTE + SECOND],
   ['it has begun, and nobody came', { ...item(at(13, 59), at(15)), participants: [] }, 60 * MINUTE + SECOND],
   ['it should be over', { ...item(at(13), at(14)), live: true }, 3 * SECOND],
-  ['it is over in a month', { ...item(at(13), at(14, 0, 40)), live: true }, 2_147_000 * SECOND],
+  ['it is over in a month', { ...item(at(13), at(14, 0, 40)), live: true }, LONGEST_TIMER_MS],
   ['its end can’t be read', { ...item(at(13), 'late'), live: true }, null],
 ])('when the server has something new to say: %s', (_, activity, expected) => {
   const guest = { id: 'ben' } as MyActivity['owner']

@@ -2,6 +2,7 @@ import { dateText, timeText } from '../../i18n/dates'
 import type { Translate } from '../../i18n/i18n'
 import { activityDayKey, dayKey } from '../../nearby/days/dayLimits'
 import { dayAt } from '../../nearby/days/startTimes'
+import { LONGEST_TIMER_MS } from '../../services/longestTimer'
 import type { Day, Iso } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 
@@ -35,8 +36,6 @@ export function nextBoundary(items: readonly Timed[], at: number): number | null
 
 /** The server needs a moment to begin or end an activity. */
 const SLACK_MS = 1000
-/** A timer takes no more; what is later would be at once. */
-const LONGEST_TIMER_MS = 2_147_000_000
 const SOONEST_MS = 3000
 const LATEST_MS = 60_000
 

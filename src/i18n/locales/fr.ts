@@ -2189,7 +2189,7 @@ export const fr = {
   },
   safetyTips: {
     title: 'Conseils pour une rencontre sûre',
-    intro: 'Quelques choses simples à garder en tête quand on rencontre de nouvelles personnes.',
+    intro: 'Quelques conseils simples à garder en tête quand on rencontre de nouvelles personnes.',
     gotIt: 'Compris',
     tips: {
       public: 'Choisis un lieu public et bien éclairé.',
