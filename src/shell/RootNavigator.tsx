@@ -6,7 +6,7 @@ import {
   router,
   Stack,
 } from 'expo-router'
-import { Fragment, useEffect, useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { View } from 'react-native'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
@@ -126,7 +126,7 @@ export function RootNavigator() {
                   <StatusBar dark={testing || palette.scheme !== 'dark'} />
                   <TimeZoneRestart />
                   {session ? (
-                    <Fragment key={user}>
+                    <>
                       <CrashReporter />
                       <Later>
                         <Windows>
@@ -136,7 +136,7 @@ export function RootNavigator() {
                           <TermsGate />
                         </Windows>
                       </Later>
-                    </Fragment>
+                    </>
                   ) : null}
                   <NavigationTheme value={theme}>
                     <Stack
