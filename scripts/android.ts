@@ -1,9 +1,24 @@
-/** Whether the phone gets an app: its script compiles for its engine and runs, and the app config makes a project. */
+/**
+ * Whether the phone gets an app: its packages fit together, its script compiles for its engine and runs, and the app
+ * config makes a project.
+ */
 import { copyFile, mkdtemp, readFile, rm, symlink } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { compileForPhone, phoneBundle } from './phoneBundle.ts'
 import { expoEnv, root, run, tool } from './run.ts'
+
+/** Where a package leaves the version of another one open, npm takes the newest, which may need a newer Expo. */
+async function packages(): Promise<void> {
+  const query = ['verify', '--platform', 'android', '--json', '--project-root', root]
+  const [linked] = await Promise.all([
+    run(tool('expo-modules-autolinking'), query),
+    run(tool('expo'), ['install', '--check'], expoEnv),
+  ])
+  const twice = JSON.parse(linked).duplicates.map(({ name }: { name: string }) => name)
+  if (twice.length === 0) return
+  throw new Error(`The build takes one of each: ${twice.join(', ')}. See expo-modules-autolinking verify.`)
+}
 
 /** The script is built once for both. */
 async function script(folder: string): Promise<void> {
@@ -18,7 +33,7 @@ async function script(folder: string): Promise<void> {
 /** What nobody would miss before it is on a phone. */
 const EXPECTED = {
   'AndroidManifest.xml': ['BLUETOOTH_ADVERTISE', 'READ_CONTACTS', 'RECORD_AUDIO'],
-  'java/com/mevrando/app/MainActivity.kt': ['fun onNewIntent', 'if (savedInstanceState != null) setIntent'],
+  'java/com/mevrando/app/MainActivity.kt': ['fun onNewIntent', '|| isRecent) setIntent'],
 }
 const OWN_MODULES = ['audio-compress', 'ble-advertiser', 'crash-reporter', 'video-trim']
 
@@ -43,6 +58,7 @@ async function project(folder: string): Promise<void> {
   }
 }
 
+await packages()
 const folders = await Promise.all([1, 2].map(() => mkdtemp(join(tmpdir(), 'mevrando-'))))
 try {
   await Promise.all([script(folders[0]!), project(folders[1]!)])
