@@ -21,7 +21,8 @@ function withPhotosOnEveryVersion(config: ExpoConfig): ExpoConfig {
 /**
  * Once Android has ended the app in the background, it builds the window anew with the intent that first opened it, and
  * hands over a new one before any script runs. React Native reads the window's own: what the user follows now has to be
- * that one, and what was followed long ago must not come again.
+ * that one, and what was followed long ago must not come again. The list of recent apps does the same with a window
+ * that was closed, of which nothing is saved.
  */
 const INTENTS = {
   'the latest intent': {
@@ -34,8 +35,8 @@ const INTENTS = {
   },
   'no old intent': {
     offset: 1,
-    newSrc:
-      '    if (savedInstanceState != null) setIntent(android.content.Intent(android.content.Intent.ACTION_MAIN))',
+    newSrc: `    val isRecent = intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY != 0
+    if (savedInstanceState != null || isRecent) setIntent(android.content.Intent(android.content.Intent.ACTION_MAIN))`,
   },
 }
 
