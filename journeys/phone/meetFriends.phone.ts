@@ -1,3 +1,4 @@
+import { GRANTED, UNASKED } from './system.ts'
 import { expect, test } from './test.ts'
 
 test('a phone that is bumped finds the other one, and connects once nobody has undone it', async ({
@@ -40,4 +41,47 @@ test("a friend's code opens above what the user is doing", async ({ startAs, ser
   phone.openLink(payload)
   await phone.see('Found Maya!')
   expect(phone.shows('Send the idea')).toBe(true)
+})
+
+test('a bump that needs two permissions asks for one after the other', async ({ startAs, server }) => {
+  let answer: ((yes: boolean) => void) | null = null
+  /** Android refuses a second question while one is open, and React Native forgets who asked the first. */
+  const ask = () =>
+    new Promise<boolean>(tell => {
+      const isSecond = answer !== null
+      answer = isSecond ? () => {} : tell
+      if (isSecond) tell(false)
+    })
+  const reply = async (yes: boolean) => {
+    await expect.poll(() => answer).not.toBeNull()
+    answer?.(yes)
+    answer = null
+    await phone.pass(0)
+  }
+  let location = UNASKED
+  const phone = await startAs('guest', {
+    modules: {
+      PermissionsAndroid: {
+        async requestMultiplePermissions(names: string[]) {
+          const status = (await ask()) ? 'granted' : 'denied'
+          return Object.fromEntries(names.map(name => [name, status]))
+        },
+      },
+      ExpoLocation: {
+        getForegroundPermissionsAsync: async () => location,
+        async requestForegroundPermissionsAsync() {
+          if (await ask()) location = GRANTED
+          return location
+        },
+      },
+    },
+  })
+  await phone.press('Friends')
+  await phone.press('Friend actions')
+  await phone.press('Digital handshake')
+  await reply(false)
+  await phone.press('Bump now')
+  await reply(true)
+  await reply(true)
+  await expect.poll(() => server.calls('?user=guest&path=/handshake/bump')).toHaveLength(1)
 })

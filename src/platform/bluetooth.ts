@@ -3,6 +3,7 @@ import { type Permission, PermissionsAndroid } from 'react-native'
 import { writeLog } from './log'
 import { hasNative, loadNative } from './native'
 import { once, type Stop } from './once'
+import { askInTurn } from './question'
 
 export type AdapterState =
   'Unknown' | 'Resetting' | 'Unsupported' | 'Unauthorized' | 'PoweredOff' | 'PoweredOn'
@@ -30,7 +31,7 @@ export interface BleAdvertiser {
 
 /** In one question; whether all are granted. */
 export async function requestPermissions(names: string[]): Promise<boolean> {
-  const answers = await PermissionsAndroid.requestMultiple(names as Permission[])
+  const answers = await askInTurn(() => PermissionsAndroid.requestMultiple(names as Permission[]))
   return names.every(name => answers[name as Permission] === PermissionsAndroid.RESULTS.GRANTED)
 }
 

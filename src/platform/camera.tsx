@@ -3,6 +3,7 @@ import { type ComponentType, type Ref, useImperativeHandle, useRef } from 'react
 import type { StyleProp, ViewStyle } from 'react-native'
 import { hasNative } from './native'
 import { once, type Permission } from './once'
+import { askInTurn } from './question'
 
 export interface CameraHandle {
   /** In full quality, without EXIF. */
@@ -83,9 +84,11 @@ export const loadCamera = once<Camera>(() => {
       return { granted, canAskAgain }
     },
     async requestPermission(kind) {
-      const { granted, canAskAgain } = await (kind === 'camera'
-        ? C.Camera.requestCameraPermissionsAsync()
-        : C.Camera.requestMicrophonePermissionsAsync())
+      const { granted, canAskAgain } = await askInTurn(() =>
+        kind === 'camera'
+          ? C.Camera.requestCameraPermissionsAsync()
+          : C.Camera.requestMicrophonePermissionsAsync(),
+      )
       return { granted, canAskAgain }
     },
   }

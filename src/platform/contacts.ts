@@ -1,5 +1,6 @@
 import { hasNative } from './native'
 import { once, type Permission } from './once'
+import { askInTurn } from './question'
 
 export interface Contact {
   name: string | null
@@ -16,7 +17,7 @@ export const loadContacts = once<Contacts>(() => {
   const C = require('expo-contacts') as typeof import('expo-contacts')
   return {
     async requestPermission() {
-      const { granted, canAskAgain } = await C.requestPermissionsAsync()
+      const { granted, canAskAgain } = await askInTurn(C.requestPermissionsAsync)
       return { granted, canAskAgain }
     },
     async readAll() {

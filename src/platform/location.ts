@@ -9,6 +9,7 @@ import {
   watchPositionAsync,
 } from 'expo-location'
 import type { Permission, Stop } from './once'
+import { askInTurn } from './question'
 
 export type Accuracy = 'balanced' | 'high' | 'highest'
 
@@ -45,7 +46,7 @@ export async function locationPermission(): Promise<Permission> {
 }
 
 export async function requestLocationPermission(): Promise<Permission> {
-  const { granted, canAskAgain } = await requestForegroundPermissionsAsync()
+  const { granted, canAskAgain } = await askInTurn(requestForegroundPermissionsAsync)
   return { granted, canAskAgain }
 }
 

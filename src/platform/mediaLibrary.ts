@@ -1,6 +1,7 @@
 import { device } from './device'
 import { hasNative } from './native'
 import { once, type Permission } from './once'
+import { askInTurn } from './question'
 
 export type Kind = 'photo' | 'video'
 export interface LibraryAsset {
@@ -49,7 +50,8 @@ export const loadMediaLibrary = once<MediaLibrary>(() => {
 
   return {
     permission: async kinds => permissionOf(await M.getPermissionsAsync(false, kinds)),
-    requestPermission: async kinds => permissionOf(await M.requestPermissionsAsync(false, kinds)),
+    requestPermission: async kinds =>
+      permissionOf(await askInTurn(() => M.requestPermissionsAsync(false, kinds))),
     async list({ first, after, kinds }) {
       const start = Number(after ?? 0)
       const types = kinds.map(kind => (kind === 'video' ? M.MediaType.VIDEO : M.MediaType.IMAGE))
@@ -74,9 +76,11 @@ export const loadMediaLibrary = once<MediaLibrary>(() => {
       return { assets, cursor: String(start + found.length), more: found.length === first }
     },
     localFile: id => new M.Asset(id).getUri(),
-    chooseMore: kinds => M.presentPermissionsPicker(kinds),
+    chooseMore: kinds => askInTurn(() => M.presentPermissionsPicker(kinds)),
     async save(uri) {
-      if ((device.apiLevel ?? WRITES_FREELY) < WRITES_FREELY) await M.requestPermissionsAsync(true)
+      if ((device.apiLevel ?? WRITES_FREELY) < WRITES_FREELY) {
+        await askInTurn(() => M.requestPermissionsAsync(true))
+      }
       await M.Asset.create(uri)
     },
   }

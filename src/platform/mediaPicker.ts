@@ -1,5 +1,6 @@
 import * as ImagePicker from 'expo-image-picker'
 import type { Permission } from './once'
+import { askInTurn } from './question'
 
 export interface Picked {
   kind: 'image' | 'video'
@@ -20,9 +21,11 @@ export interface PickOptions {
 }
 
 export async function requestPickPermission(source: 'library' | 'camera'): Promise<Permission> {
-  const { granted, canAskAgain } = await (source === 'camera'
-    ? ImagePicker.requestCameraPermissionsAsync()
-    : ImagePicker.requestMediaLibraryPermissionsAsync())
+  const { granted, canAskAgain } = await askInTurn(() =>
+    source === 'camera'
+      ? ImagePicker.requestCameraPermissionsAsync()
+      : ImagePicker.requestMediaLibraryPermissionsAsync(),
+  )
   return { granted, canAskAgain }
 }
 

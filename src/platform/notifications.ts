@@ -1,6 +1,7 @@
 import type { Notification, NotificationResponse } from 'expo-notifications'
 import { hasNative } from './native'
 import { once, type Permission, type Stop } from './once'
+import { askInTurn } from './question'
 import { hearTap, takeKeptTap } from './tapBeforeRestart'
 
 export type NoticeData = Record<string, unknown>
@@ -63,7 +64,7 @@ export const loadNotifications = once<Notifications>(() => {
       return { granted, canAskAgain }
     },
     async requestPermission() {
-      const { granted, canAskAgain } = await N.requestPermissionsAsync()
+      const { granted, canAskAgain } = await askInTurn(N.requestPermissionsAsync)
       return { granted, canAskAgain }
     },
     async setChannel({ id, name, description, importance, vibration, lightColor }) {

@@ -1,5 +1,6 @@
 import { hasNative } from './native'
 import { once, type Stop } from './once'
+import { askInTurn } from './question'
 
 export interface SpeechOptions {
   locale: string
@@ -37,7 +38,7 @@ export const loadSpeech = once<Speech>(() => {
   return {
     isAvailable: () => recogniser.isRecognitionAvailable(),
     canRecord: () => recogniser.supportsRecording(),
-    requestPermission: async () => (await recogniser.requestPermissionsAsync()).granted,
+    requestPermission: async () => (await askInTurn(() => recogniser.requestPermissionsAsync())).granted,
     start: ({ locale, continuous, record }) =>
       recogniser.start({
         lang: locale,
