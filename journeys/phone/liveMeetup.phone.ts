@@ -7,34 +7,38 @@ test.beforeEach(async ({ server }) => {
   await server.door('PATCH /activities/coffee', { starts_at: new Date(Date.now() - 60_000).toISOString() })
 })
 
-test('two phones at the same table find each other, until the map is closed', async ({ startAs }) => {
-  const guest = await startAs('guest')
-  const host = await startAs('host')
+/** They hear each other until both maps tell so. */
+async function meet(guest: Phone, host: Phone) {
   const phones = [guest, host]
-  for (const phone of phones) await phone.press(CONFIRM)
-  const hear = (listener: Phone, other: Phone) =>
-    listener.emit('ScanEvent', [
-      null,
-      { id: '00:11:22:33:44:55', rssi: -60, serviceUUIDs: [other.system.advertised] },
-    ])
-  await expect
-    .poll(() =>
-      phones.every(
-        ({ system, asked }) => system.advertised && asked('BlePlx').flat().includes('startDeviceScan'),
-      ),
-    )
-    .toBe(true)
   await expect(async () => {
-    hear(guest, host)
-    hear(host, guest)
+    guest.system.hear(host.system.advertised)
+    host.system.hear(guest.system.advertised)
     for (const phone of phones) await phone.pass(1000)
     for (const phone of phones) await phone.see('You found each other! Enjoy', 500)
   }).toPass()
+}
+
+test('two phones at the same table find each other, until the map is closed', async ({ startAs }) => {
+  const guest = await startAs('guest')
+  const host = await startAs('host')
+  for (const phone of [guest, host]) await phone.press(CONFIRM)
+  await meet(guest, host)
 
   guest.back()
   await expect.poll(() => guest.system.advertised).toBe(null)
   expect(guest.shows('Your meetup is live')).toBe(false)
   expect(guest.asked('BlePlx').at(-1)).toEqual(['stopDeviceScan'])
+})
+
+test('those who opened the map half an hour before they met find each other as well', async ({ startAs }) => {
+  const guest = await startAs('guest')
+  const host = await startAs('host')
+  for (const phone of [guest, host]) {
+    await phone.press(CONFIRM)
+    await expect.poll(() => phone.system.advertised).not.toBeNull()
+    for (let minute = 0; minute < 30; minute++) await phone.pass(60_000)
+  }
+  await meet(guest, host)
 })
 
 test('a map that is closed at once leaves nothing advertising', async ({ startAs }) => {

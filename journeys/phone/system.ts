@@ -47,6 +47,9 @@ interface Dialog {
   press(button: string | null): void
 }
 
+/** Then Android silences a scan that has no filter, and tells nobody. */
+const SCAN_MS = 5 * 60_000
+
 const nothing = () => undefined
 const answer = (value?: unknown) => async () => value
 
@@ -93,6 +96,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
   const sockets = webSockets(emit, reachable)
   const requests = networking(emit, reachable)
   const files = fileSystem(world, reachable)
+  let scanBegan = Number.NEGATIVE_INFINITY
   const controls = {
     /** The app is what the user sees. */
     inFront: true,
@@ -104,6 +108,11 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     film: { width: 1080, height: 1920, durationMs: 45_000 } as (Size & { durationMs: number }) | null,
     /** What other phones hear of this one over Bluetooth. */
     advertised: null as string | null,
+    /** Another phone, close by, advertises that. */
+    hear(serviceUuid: string | null) {
+      if (!serviceUuid || clock.now() - scanBegan >= SCAN_MS) return
+      emit('ScanEvent', [null, { id: '00:11:22:33:44:55', rssi: -60, serviceUUIDs: [serviceUuid] }])
+    },
     cached: files.list,
     create: files.create,
     end() {
@@ -288,8 +297,14 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       StateChangeEvent: 'StateChangeEvent',
       createClient: nothing,
       state: answer('PoweredOn'),
-      startDeviceScan: answer(null),
-      stopDeviceScan: answer(null),
+      async startDeviceScan() {
+        scanBegan = clock.now()
+        return null
+      },
+      async stopDeviceScan() {
+        scanBegan = Number.NEGATIVE_INFINITY
+        return null
+      },
       addListener: nothing,
       removeListeners: nothing,
     },

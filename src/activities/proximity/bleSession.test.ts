@@ -18,6 +18,7 @@ vi.mock('../../platform/log')
 
 const phone = globalThis.__platform
 const FRIEND = 'f'.repeat(24)
+const MINUTE = 60_000
 const ON = { available: true }
 const off = (reason: string) => ({ available: false, reason })
 
@@ -108,6 +109,19 @@ test('a scan that breaks off is begun again', async () => {
   expect(scan).toHaveBeenCalledTimes(2)
   hearFriend()
   expect(meetSnapshot().seen).toHaveLength(1)
+})
+
+test('Android silences a scan after five minutes: it is begun anew before, and not once the session is over', async () => {
+  const scan = vi.spyOn(loadBleScanner()!, 'start')
+  await hold()
+  await settle(6 * MINUTE)
+  expect(scan).toHaveBeenCalledTimes(2)
+  scan.mock.calls[1]![0](new Error('location is off'), null)
+  await settle(6 * MINUTE) // again after the failure, and then as before
+  expect(scan).toHaveBeenCalledTimes(4)
+  phone.set('bluetooth', { state: 'PoweredOff' })
+  await settle(6 * MINUTE)
+  expect(scan).toHaveBeenCalledTimes(4)
 })
 
 test.each([

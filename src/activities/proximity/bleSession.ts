@@ -53,6 +53,8 @@ const BUMP_WAIT_MS = 300
 const MOST_READINGS = 500
 /** Android allows five scans in half a minute. */
 const SCAN_AGAIN_MS = 15_000
+/** After five to ten minutes, Android ends a scan of all devices without a word. */
+const SCAN_ANEW_MS = 4 * 60_000
 
 const UNAVAILABLE: BleSnapshot = { available: false, token: null, seen: [] }
 const ADAPTER_FAILURES: Partial<Record<AdapterState, BleFailure>> = {
@@ -72,6 +74,7 @@ let active: Session | null = null
 let starting: Promise<BleSessionResult> | null = null
 /** What has to be over before the next start: a late stop would end that too. */
 let before: Promise<unknown> = Promise.resolve()
+let nextScan: ReturnType<typeof setTimeout> | undefined
 const begin = numberedRuns()
 const holders = new Set<string>()
 const adapter = createStore<AdapterState>('Unknown')
@@ -189,15 +192,18 @@ export function androidBlePermissions(apiLevel: number | null): string[] {
     : ['android.permission.ACCESS_FINE_LOCATION']
 }
 
+/** Again and again: a session whose scan has ended would seem to run and hear nobody. */
 function scan(ears: BleScanner, session: Session): void {
+  const againIn = (ms: number) => {
+    clearTimeout(nextScan)
+    nextScan = setTimeout(scan, ms, ears, session)
+  }
+  againIn(SCAN_ANEW_MS)
   ears.start((error, advert) => {
     if (session !== active) return
     if (error) {
       logger.warn('BLE scan error', { err: error.message })
-      // the session would seem to run and hear nobody
-      setTimeout(() => {
-        if (session === active) scan(ears, session)
-      }, SCAN_AGAIN_MS)
+      againIn(SCAN_AGAIN_MS)
       return
     }
     const at = Date.now()
@@ -224,6 +230,7 @@ async function end(why: BleStatus): Promise<void> {
 
 /** Never fails. */
 async function silence(): Promise<void> {
+  clearTimeout(nextScan)
   await Promise.allSettled(
     [async () => scanner?.stop(), async () => loadAdvertiser()?.stop()].map(stop => stop()),
   )
