@@ -276,6 +276,49 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
   await expect(host.getByText("You aren't organizing anything right now.")).toBeVisible()
 })
 
+test('a host who has blocked her only guest takes him out, and he isn’t asked to take over from her', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  await server.door('POST /seed', {
+    activities: [
+      {
+        key: 'walk',
+        host: 'host',
+        start_minutes: 200,
+        members: ['guest'],
+        draft: { activity_type: 'walk', max_participants: 2 },
+      },
+    ],
+    blocks: [['host', 'guest']],
+  })
+  const host = await openAs('host', '/activities')
+  const guest = await openBeside('guest', '/activities')
+  await turnTo(guest, /^Registered \(2\)/)
+  await button(guest, "Noa's card").first().click()
+  await expect(button(guest, 'Block or report')).toBeVisible()
+  await expect(button(guest, 'Remove from group')).toHaveCount(0)
+  await guest.keyboard.press('Escape')
+
+  await button(host, "Daniel's card").first().click()
+  const card = host.getByRole('dialog', { name: 'Daniel' })
+  await server.fault({ on: 'DELETE /intents/*/members/*', reply: { status: 500 } })
+  for (const _ of ['refused', 'done']) {
+    await card.getByRole('button', { name: 'Remove from group' }).dblclick()
+    await card.getByRole('button', { name: 'Yes, remove' }).click()
+  }
+  await expect(card).toBeHidden()
+  await expect(host.getByText('1/4 people')).toHaveCount(2)
+  await expect(guest.getByRole('tab', { name: 'Registered (1)' })).toBeVisible()
+
+  await choose(host, 'Walk', 'Cancel and delete the activity')
+  await confirm(host)
+  await expect(host.getByText('Activity cancelled')).toBeVisible()
+  await expect(guest.getByText('The meetup was cancelled')).toBeVisible()
+  await expect(guest.getByRole('alertdialog')).toHaveCount(0)
+})
+
 test('an activity’s own page says when it is cancelled, but not when the connection is lost', async ({
   openAs,
   server,

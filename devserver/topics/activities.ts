@@ -317,8 +317,9 @@ export function activities(world: World) {
           world.chats.closeDeserted(activity)
           world.liveMeetups.separate(activity, a, b)
         }
-        const asking = [a, b].find(one => one !== activity.host)
         if (![a, b].includes(activity.host)) continue
+        const asking = activity.host === a ? b : a
+        world.hostOffers.passOver(activity, asking)
         activity.waitlist = activity.waitlist.filter(one => one !== asking)
         const request = activity.requests.find(({ user, status }) => user === asking && status === 'pending')
         if (request) world.joining.setStatus(activity, request, 'cancelled')

@@ -56,12 +56,15 @@ export function friends(world: World) {
       friendships.set(pair(a, b), clock.iso())
     },
 
-    /** Whether they were friends: then their chat ends with it. */
+    /** Whether they were friends: then their chat ends with it, and their places in each other's groups. */
     part(a: Id, b: Id): boolean {
       asked.delete(way(a, b))
       asked.delete(way(b, a))
       const wereFriends = friendships.delete(pair(a, b))
-      if (wereFriends) world.chats.part(a, b)
+      if (wereFriends) {
+        world.chats.part(a, b)
+        world.groups.part(a, b)
+      }
       return wereFriends
     },
 
@@ -69,6 +72,7 @@ export function friends(world: World) {
       if (by === whom) refuse('validation_error')
       friends.part(by, whom)
       blocks.set(way(by, whom), clock.iso())
+      world.groups.part(by, whom) // a member may have brought in who isn't the owner's friend
       world.activities.separate(by, whom)
     },
 
@@ -205,8 +209,8 @@ export function friends(world: World) {
       refuse('already_reported', { blocked: friends.hasBlocked(user.id, whom.id) })
     }
     reports.set(way(user.id, whom.id), clock.iso())
+    if (report.block) friends.block(user.id, whom.id) // first: else the user is asked to take over from them
     const wasLive = world.activities.removeFromLive(user.id, whom.id)
-    if (report.block) friends.block(user.id, whom.id)
     return { blocked: report.block, ...(wasLive && { live_meetup: true }) }
   })
 

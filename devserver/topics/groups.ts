@@ -28,9 +28,15 @@ export function groups(world: World) {
   people.onRemove(user => {
     for (const group of table.values()) {
       if (group.owner === user.id) table.delete(group.id)
-      else group.members = group.members.filter(one => one !== user.id)
+      else takeOut(group, user.id)
     }
   })
+
+  /** A group without members goes. */
+  function takeOut(group: Group, member: Id): void {
+    group.members = group.members.filter(one => one !== member)
+    if (group.members.length === 0) table.delete(group.id)
+  }
 
   const toRecord = ({ owner: _, members, copy_of: __, ...group }: Group): FriendGroup => ({
     ...group,
@@ -127,8 +133,7 @@ export function groups(world: World) {
     if (!group.members.includes(member)) refuse('member_not_found')
     if (member !== user.id && group.sharing === 'internal') refuse('cannot_remove_shared_member')
     if (member !== user.id && group.members.length === 1) refuse('group_min_members')
-    group.members = group.members.filter(one => one !== member)
-    if (group.members.length === 0) table.delete(group.id)
+    takeOut(group, member)
   })
   http.signedIn('POST /friends/groups/:id/share', ({ user, params, body }) => {
     const group = own(user, params.id)
@@ -168,6 +173,13 @@ export function groups(world: World) {
   return {
     members: (groupId: Id): Id[] => table.get(groupId)?.members ?? [],
     name: (groupId: Id) => table.get(groupId)?.name,
+    /** Takes each out of the other's groups. */
+    part(a: Id, b: Id): void {
+      for (const group of table.values()) {
+        if (group.owner === a) takeOut(group, b)
+        else if (group.owner === b) takeOut(group, a)
+      }
+    },
     /** Nobody chooses an audience by a group of somebody else, shared or not. */
     checkOwn(user: Id, ids: Id[]): void {
       if (ids.some(one => table.get(one)?.owner !== user)) refuse('friend_group_not_found')

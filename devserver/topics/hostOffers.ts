@@ -17,7 +17,7 @@ interface Handover {
 
 /** A host who steps down: the members are asked in turn whether they take over. */
 export function hostOffers(world: World) {
-  const { http, people, clock, sockets, activities } = world
+  const { http, people, clock, sockets, activities, friends } = world
   const handovers = world.keep(new Map<Id, Handover>())
 
   function toRecord({ activity, from, deadline }: Handover): HostOffer {
@@ -34,9 +34,11 @@ export function hostOffers(world: World) {
     [...handovers.values()].filter(({ activity, asked }) => asked === user && !activities.isOver(activity))
 
   function askNext(activity: Activity, left: Id[]): void {
-    const hadMembers = handovers.delete(activity.id)
+    const hadMembers = handovers.delete(activity.id) || activities.members(activity).length > 0
     if (activities.isOver(activity)) return
-    const [asked, ...others] = left.filter(one => activities.isIn(activity, one))
+    const [asked, ...others] = left.filter(
+      one => activities.isIn(activity, one) && !friends.apart(one, activity.host),
+    )
     if (!asked) {
       activities.cancel(activity, activity.host, hadMembers)
       return
@@ -90,8 +92,8 @@ export function hostOffers(world: World) {
       if (handovers.has(activity.id)) return // being asked already
       askNext(activity, activities.members(activity))
     },
-    /** Whoever is out can't take over any more. */
-    memberLeft(activity: Activity, user: Id): void {
+    /** Whoever is out can't take over any more, nor can anybody whom a block parts from the host. */
+    passOver(activity: Activity, user: Id): void {
       const handover = handovers.get(activity.id)
       if (handover?.asked === user) askNext(activity, handover.left)
     },

@@ -173,6 +173,40 @@ test('whoever is asked to take over and leaves is out of the question, and witho
   expect(await settled('ann')).toContain('meetup:ended')
 })
 
+test('nobody is asked to take over from a host from whom a block parts them', async () => {
+  const offers = async (who: string) => (await as(who, 'GET /intents/host-offers/mine')).body.offers.length
+  await join('ben')
+  await join('cat')
+  await as('ben', `POST /friends/${ids.ann}/block`)
+  await as('ann', `POST /intents/${ids.walk}/host/leave`)
+  expect([await offers('ben'), await offers('cat')]).toEqual([0, 1])
+  await as('ann', `POST /friends/${ids.cat}/block`) // while cat is being asked, and nobody else is left
+  expect((await as('ann', 'GET /activities/me')).body.created).toEqual([])
+  expect(await settled('cat')).toContain('meetup:ended')
+  expect(await settled('ben')).not.toContain('intent:host_offer')
+})
+
+test('a host whose only guest is blocked cancels by leaving, and the guest hears of it', async () => {
+  await join('ben')
+  await as('ann', `POST /friends/${ids.ben}/block`)
+  await as('ann', `POST /intents/${ids.walk}/host/leave`)
+  expect((await as('ann', 'GET /activities/me')).body.created).toEqual([])
+  const told = await settled('ben')
+  expect(told).toContain('meetup:ended')
+  expect(told).not.toContain('intent:host_offer')
+})
+
+test('whoever reports and blocks the host of a live meetup isn’t asked to take over from them', async () => {
+  await join('ben')
+  await join('cat')
+  await server.door('POST /clock', { advance_ms: 31 * 60_000 })
+  const report = { reason: 'harassment', block: true }
+  const { body } = await as('ben', `POST /users/${ids.ann}/report`, report)
+  expect(body).toEqual({ blocked: true, live_meetup: true })
+  expect(await settled('ben')).not.toContain('intent:host_offer')
+  expect(await settled('cat')).toContain('intent:host_offer')
+})
+
 test('what is cancelled while somebody is asked to take over can be taken over no more', async () => {
   await join('ben')
   await as('ann', `POST /intents/${ids.walk}/host/leave`)
@@ -241,6 +275,35 @@ test('nobody chooses an audience by the group of somebody else', async () => {
   ]
   expect(await tries('dan')).toEqual(Array(3).fill('friend_group_not_found'))
   expect(await tries('ben')).toEqual(Array(3).fill(undefined))
+})
+
+test('who is no friend any more, or blocked, is in no group of the other’s and sees nothing opened for one', async () => {
+  await server.door('POST /seed', {
+    friends: [
+      ['ann', 'ben'],
+      ['ann', 'cat'],
+      ['cat', 'dan'],
+    ],
+  })
+  const make = async (who: string, name: string, members: string[]) =>
+    (await as(who, 'POST /friends/groups', { name, member_ids: members.map(key => ids[key]) })).body.id
+  const walkers = await make('ann', 'Walkers', ['ben', 'cat'])
+  await as('ann', `POST /friends/groups/${walkers}/share`, { confirm: 'MAKE_GROUP_INTERNAL' })
+  await as('cat', `POST /friends/groups/${walkers}/members`, { friend_id: ids.dan })
+  await make('ann', 'Bakers', ['cat'])
+  await make('ben', 'Ann alone', ['ann'])
+  const audience = { visibility: 'friends', visible_group_ids: [walkers] }
+  const { id } = (await as('ann', 'POST /intents', draft(200, audience))).body
+  const see = async (who: string) => (await as(who, `GET /intents/${id}`)).status
+  expect([await see('ben'), await see('cat'), await see('dan')]).toEqual([200, 200, 200])
+
+  await as('ben', `DELETE /friends/${ids.ann}`)
+  await as('dan', `POST /friends/${ids.ann}/block`)
+  await as('dan', `DELETE /friends/${ids.ann}/block`) // brings nothing back
+  expect([await see('ben'), await see('cat'), await see('dan')]).toEqual([404, 200, 404])
+  const groups = async (who: string) => (await as(who, 'GET /friends/groups')).body.groups
+  expect(await groups('ann')).toMatchObject([{ name: 'Bakers' }, { id: walkers, member_ids: [ids.cat] }])
+  expect(await groups('ben')).toEqual([])
 })
 
 test('messages mark a chat unread until it is read, and bring back a hidden one', async () => {

@@ -105,7 +105,7 @@ export function joining(world: World) {
         activities.changed(activity)
         offerSeat(activity)
       }
-      world.hostOffers.memberLeft(activity, user)
+      world.hostOffers.passOver(activity, user)
     },
   }
 

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
+import { useBlockedPeople } from '../account/safety/blockedPeople'
 import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import type { JoinRequest } from '../services/records/joining'
@@ -74,6 +75,10 @@ export function Activities() {
   const hosted = useMemo(() => splitActive(created, at), [created, at])
   const others = useMemo(() => splitActive(joined, at), [joined, at])
 
+  const blocked = useBlockedPeople(created.some(({ participants }) => participants.length > 0))
+  /** Whom the user has blocked is not asked to take over. */
+  const canHandOver = ({ participants }: MyActivity) => participants.some(({ id }) => !blocked?.has(id))
+
   const unreadOf = ({ id, unread: before = 0 }: MyActivity) => before + (unread[id] ?? 0)
   const drawCreated = (activity: MyActivity) => (
     <CreatedCard
@@ -81,11 +86,11 @@ export function Activities() {
       activity={activity}
       when={whenText(t, activity, at)}
       unread={unreadOf(activity)}
+      canHandOver={canHandOver(activity)}
       isHandedOver={handedOver.includes(activity.id)}
       onCancelled={async () => {
         clearNotice()
-        // with members the user hosts it until one of them takes over
-        const isGone = activity.participants.length === 0
+        const isGone = !canHandOver(activity) // else the user hosts it until one of them takes over
         if (!isGone) activities.handOver(activity.id)
         await activities.settled(now => (isGone ? { created: without(now.created, activity.id) } : {}))
         await activeIntent.refresh().catch(() => undefined) // it ends by itself, at the latest with its time
@@ -169,6 +174,7 @@ export function Activities() {
           onDone={(text, id) => {
             setNotice(text)
             void activities.settled(now => ({ suggestions_pending: without(now.suggestions_pending, id) }))
+            void loadRequests() // those to join end with the activity, and it may have another time now
           }}
         />
         {notice ? (

@@ -152,7 +152,13 @@ function Activity({ activity }: { activity: IntentPreview }) {
           {t('liveMap.people')}
         </Text>
         {[owner, ...participants].map(person => (
-          <PersonButton key={person.id} person={person} avatarSize={40} style={styles.person}>
+          <PersonButton
+            key={person.id}
+            person={person}
+            activity={activity}
+            avatarSize={40}
+            style={styles.person}
+          >
             {name => (
               <Text style={styles.name}>
                 {inAppDirection(person === owner ? `${name} · ${t('activityPreview.host')}` : name)}

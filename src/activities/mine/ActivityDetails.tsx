@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { GestureDetector, useNativeGesture } from 'react-native-gesture-handler'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
+import { detailsBelowTitle } from '../../nearby/kinds/details'
 import type { Participant } from '../../services/records/activities'
 import type { MyActivity } from '../../services/records/myActivities'
 import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
@@ -26,21 +27,22 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
-  const { owner, participants, destination_name, description } = activity
+  const { owner, participants, destination_name } = activity
+  const details = detailsBelowTitle(activity)
   const people = [owner, ...participants]
   const isLive = activity.live && people.some(({ id }) => id !== userId)
   return (
     <>
-      <People people={people} />
+      <People activity={activity} people={people} />
       {showQr ? <SharingButtons activity={activity} /> : null}
       {destination_name ? (
         <IconText mci="flag-checkered" numberOfLines={2} style={styles.text}>
           {destination_name}
         </IconText>
       ) : null}
-      {description ? (
+      {details ? (
         <Text numberOfLines={3} style={styles.text}>
-          {description}
+          {details}
         </Text>
       ) : null}
       {isLive ? (
@@ -53,7 +55,7 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
   )
 }
 
-function People({ people }: { people: Participant[] }) {
+function People({ activity, people }: { activity: MyActivity; people: Participant[] }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   // else a quick swipe over the row would turn the page that it stands on
@@ -66,7 +68,13 @@ function People({ people }: { people: Participant[] }) {
       <GestureDetector gesture={scrolling}>
         <ArrowScrollRow contentContainerStyle={styles.strip}>
           {people.map(person => (
-            <PersonButton key={person.id} person={person} avatarSize={52} style={styles.person}>
+            <PersonButton
+              key={person.id}
+              person={person}
+              activity={activity}
+              avatarSize={52}
+              style={styles.person}
+            >
               {name => (
                 <Text numberOfLines={1} style={styles.name}>
                   {name}

@@ -22,6 +22,8 @@ export interface CreatedCardProps {
   activity: MyActivity
   when: string
   unread: number
+  /** Whether the server asks somebody to take over when the user leaves; else that cancels the activity. */
+  canHandOver: boolean
   /** The user steps down, and the members are being asked who takes over. */
   isHandedOver: boolean
   /** The server has taken the cancellation, or asks the members now who takes over. Never fails. */
@@ -29,7 +31,14 @@ export interface CreatedCardProps {
 }
 
 /** An activity that the user hosts. */
-export function CreatedCard({ activity, when, unread, isHandedOver, onCancelled }: CreatedCardProps) {
+export function CreatedCard({
+  activity,
+  when,
+  unread,
+  canHandOver,
+  isHandedOver,
+  onCancelled,
+}: CreatedCardProps) {
   const { t } = useTranslation()
   const palette = usePalette()
   const [open, setOpen] = useState<OpenSheet>(null)
@@ -44,7 +53,7 @@ export function CreatedCard({ activity, when, unread, isHandedOver, onCancelled 
     }
     await onCancelled()
   })
-  const actions = useActions(activity, setOpen, () => void cancel.run())
+  const actions = useActions(activity, canHandOver, setOpen, () => void cancel.run())
   return (
     <Card>
       <View style={styles.header}>
@@ -80,14 +89,14 @@ export function CreatedCard({ activity, when, unread, isHandedOver, onCancelled 
 }
 
 function useActions(
-  { id, status, participants }: MyActivity,
+  { id, status }: MyActivity,
+  canHandOver: boolean,
   open: (sheet: OpenSheet) => void,
   cancel: () => void,
 ): ActivityMenuAction[] {
   const { t } = useTranslation()
   const router = useRouter()
   const isPublished = status === 'published'
-  const hasMembers = participants.length > 0
   const all: (ActivityMenuAction | false)[] = [
     {
       key: 'qr',
@@ -109,10 +118,10 @@ function useActions(
     },
     {
       key: 'cancel',
-      icon: hasMembers ? 'exit-outline' : 'trash-outline',
-      label: t(hasMembers ? 'activitiesTab.hostLeave' : 'activitiesTab.menuCancel'),
+      icon: canHandOver ? 'exit-outline' : 'trash-outline',
+      label: t(canHandOver ? 'activitiesTab.hostLeave' : 'activitiesTab.menuCancel'),
       destructive: true,
-      warning: hasMembers ? t('activitiesTab.hostLeaveWarning') : undefined,
+      warning: canHandOver ? t('activitiesTab.hostLeaveWarning') : undefined,
       onPress: cancel,
     },
   ]

@@ -23,13 +23,17 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useRuns } from '../../ui/useRuns'
 import { useTwoTap } from '../../ui/useTwoTap'
+import { RemovalQuestion } from './RemovalQuestion'
 
 export interface ParticipantCardModalProps {
   /** Null: closed. */
   person: Person | null
   isMe: boolean
+  /** Takes the person out of the activity; absent unless the user hosts it. */
+  onRemove?(): Promise<void>
   onClose(): void
 }
 
@@ -42,10 +46,12 @@ export function ParticipantCardModal({ person, ...props }: ParticipantCardModalP
   return person ? <ParticipantCard key={person.id} person={person} {...props} /> : null
 }
 
-function ParticipantCard({ person, isMe, onClose }: CardProps) {
+function ParticipantCard({ person, isMe, onRemove, onClose }: CardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const [isReporting, setIsReporting] = useState(false)
+  const [isRemoving, setIsRemoving] = useState(false)
+  const untouchable = useRowsMoved([String(isRemoving)]) // a double tap on the button doesn't answer the question
   const name = isMe ? t('nearby.you') : person.display_name || t('nearby.anonymous')
   return (
     <>
@@ -59,6 +65,24 @@ function ParticipantCard({ person, isMe, onClose }: CardProps) {
         {isMe ? null : (
           <>
             <Acquaintance person={person} onClose={onClose} />
+            {onRemove ? (
+              <View style={untouchable}>
+                {isRemoving ? (
+                  <RemovalQuestion
+                    name={name}
+                    remove={() => onRemove().then(onClose)}
+                    onCancel={() => setIsRemoving(false)}
+                  />
+                ) : (
+                  <Button
+                    variant="secondary"
+                    icon="person-remove-outline"
+                    label={t('group.remove')}
+                    onPress={() => setIsRemoving(true)}
+                  />
+                )}
+              </View>
+            ) : null}
             <Button
               variant="secondary"
               icon="flag-outline"

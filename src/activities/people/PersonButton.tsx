@@ -3,6 +3,8 @@ import { Pressable, type StyleProp, type ViewStyle } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import type { Participant } from '../../services/records/activities'
+import type { Id, Person } from '../../services/records/common'
+import { useRealtime } from '../../shell/realtime/realtime'
 import { Avatar } from '../../ui/Avatar'
 import { FriendBadge } from '../../ui/FriendBadge'
 import { tapFeedback } from '../../ui/feedback'
@@ -10,6 +12,8 @@ import { ParticipantCardModal } from './ParticipantCardModal'
 
 export interface PersonButtonProps {
   person: Participant
+  /** Its host can take the others out of it. */
+  activity: { id: Id; owner: Person }
   avatarSize: number
   style: StyleProp<ViewStyle>
   /** Draws the name, which is "You" for the user. */
@@ -17,11 +21,13 @@ export interface PersonButtonProps {
 }
 
 /** Somebody who takes part in an activity; a press opens their card. */
-export function PersonButton({ person, avatarSize, style, children }: PersonButtonProps) {
+export function PersonButton({ person, activity, avatarSize, style, children }: PersonButtonProps) {
   const { t } = useTranslation()
   const { userId } = useRequiredSession()
+  const { removeMember } = useRealtime()
   const [isOpen, setOpen] = useState(false)
   const isMe = person.id === userId
+  const isMine = activity.owner.id === userId
   const name = person.display_name || t('nearby.anonymous')
   return (
     <>
@@ -38,7 +44,12 @@ export function PersonButton({ person, avatarSize, style, children }: PersonButt
         {children(isMe ? t('nearby.you') : name)}
         <FriendBadge isFriend={isMe ? null : person.is_friend} />
       </Pressable>
-      <ParticipantCardModal person={isOpen ? person : null} isMe={isMe} onClose={() => setOpen(false)} />
+      <ParticipantCardModal
+        person={isOpen ? person : null}
+        isMe={isMe}
+        onRemove={isMine ? () => removeMember(activity.id, person.id) : undefined}
+        onClose={() => setOpen(false)}
+      />
     </>
   )
 }

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { RemovalQuestion } from '../../activities/people/RemovalQuestion'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { ChatMember } from '../../services/records/chat'
 import type { FriendshipState } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
-import { Button } from '../../ui/Button'
 import { tapFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
@@ -42,17 +42,8 @@ export function MemberRow({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const [removal, setRemoval] = useState<'asked' | 'running' | null>(null)
+  const [isRemoving, setIsRemoving] = useState(false)
   const name = member.display_name || t('nearby.anonymous')
-  const remove = async () => {
-    setRemoval('running')
-    try {
-      await onRemove?.(member) // the row goes with the member
-    } catch (error) {
-      showError(errorMessage(t, error))
-      setRemoval(null)
-    }
-  }
   const face = <Avatar uri={member.avatar_url} name={member.display_name} size={40} />
   return (
     <View style={styles.row}>
@@ -77,29 +68,17 @@ export function MemberRow({
           <Text style={styles.name}>{isMe ? inAppDirection(`${name} ${t('group.you')}`) : name}</Text>
           {member.role === 'owner' ? <Text style={styles.owner}>{t('group.owner')}</Text> : null}
         </View>
-        {onRemove && !isMe && !removal ? (
+        {onRemove && !isMe && !isRemoving ? (
           <TextButton
             asks={false}
             label={t('group.remove')}
             accessibilityLabel={`${t('group.remove')}: ${name}`}
-            onPress={() => setRemoval('asked')}
+            onPress={() => setIsRemoving(true)}
           />
         ) : null}
       </View>
-      {removal ? (
-        <View style={styles.question}>
-          <Text aria-live="polite" style={styles.name}>
-            {t('group.removeConfirm', { name })}
-          </Text>
-          {removal === 'running' ? (
-            <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
-          ) : (
-            <View style={styles.answers}>
-              <Button variant="danger" label={t('group.removeYes')} onPress={() => void remove()} />
-              <Button variant="secondary" label={t('group.cancel')} onPress={() => setRemoval(null)} />
-            </View>
-          )}
-        </View>
+      {onRemove && isRemoving ? (
+        <RemovalQuestion name={name} remove={() => onRemove(member)} onCancel={() => setIsRemoving(false)} />
       ) : null}
       {isMe ? null : friendship === 'blocked_by_me' ? (
         <IconText icon="ban-outline" style={styles.owner}>
@@ -195,7 +174,6 @@ const makeStyles = (palette: Palette) =>
     name: { color: palette.text, fontSize: 16 },
     opening: { height: 40, width: 40 },
     owner: { color: palette.muted, fontSize: 13 },
-    question: { gap: spacing.sm },
     row: { borderBottomWidth: 1, borderColor: palette.border, gap: spacing.sm, paddingVertical: spacing.md },
     texts: { alignItems: 'flex-start', flexBasis: 80, flexGrow: 1, flexShrink: 1 },
     wanted: { backgroundColor: palette.primary },
