@@ -18,6 +18,37 @@ test('a suggestion that was answered on another phone says so, and goes', async 
   await expect(page.getByText('Pending suggestions')).toBeHidden()
 })
 
+for (const way of ['by its host', 'as a member has suggested']) {
+  test(`who has asked to join still waits when the old time is over, after a move ${way}`, async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    const { coffee, hike } = server.ids
+    const [guest, stranger] = await Promise.all(['guest', 'stranger'].map(user => server.signIn(user)))
+    await server.call(`POST /intents/${coffee}/join`, {}, stranger!.token)
+    const tomorrow = { scheduled_at: new Date(Date.now() + 22 * 3_600_000).toISOString(), ttl_minutes: 60 }
+    await server.call(`POST /activities/${coffee}/suggest-change`, tomorrow, guest!.token)
+    await openAs('host', '/activities')
+    await expect(page.getByText('1 join request')).toBeVisible()
+    if (way === 'by its host') {
+      await page.getByRole('button', { name: 'Actions for Coffee' }).click()
+      await page.getByRole('menuitem', { name: 'Edit activity' }).click()
+      const today = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+      await today.last().press('ArrowRight')
+      await page.getByRole('button', { name: 'Save changes' }).click()
+      await expect(page).toHaveURL('/activities')
+    } else {
+      await page.getByRole('button', { name: 'Approve' }).click()
+      await expect(page.getByText('The activity was updated.')).toBeVisible()
+    }
+
+    await page.clock.setFixedTime(Date.now() + 3 * 3_600_000)
+    await server.call(`POST /intents/${hike}/join`, {}, guest!.token) // what is news draws the list anew
+    await expect(page.getByText('2 join requests')).toBeVisible()
+  })
+}
+
 test('a place that was typed but not picked doesn’t take the old one away', async ({ openAs, server }) => {
   const page = await openAs('host', `/activity-edit/${server.ids.coffee}`)
   await page.getByRole('button', { name: 'Remove destination' }).click()

@@ -16,6 +16,7 @@ import { errorMessage } from '../services/errorMessage'
 import type { DestinationZone } from '../services/records/common'
 import type { ActivityEdit as Changes, MyActivity } from '../services/records/myActivities'
 import { sessionGuard } from '../services/sessionGuard'
+import { useRealtime } from '../shell/realtime/realtime'
 import { activityTitle } from '../ui/activityTypes'
 import { Button } from '../ui/Button'
 import { NotLoaded } from '../ui/NotLoaded'
@@ -93,6 +94,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
   })
   const [movesMeetingPoint, setMovesMeetingPoint] = useState(false)
   const { done, finish } = useFinish()
+  const { refresh: loadRequests } = useRealtime()
 
   const changes = buildEdit(activity, { start, destination }, now)
   const changesTime = changes.ttl_minutes !== undefined
@@ -115,6 +117,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
         Object.assign(edit, coords)
       }
       const { participants } = await activitiesApi.edit(activity.id, edit)
+      void loadRequests() // those to join end with the activity, and so with its old time
       const count = participants.pending_decision
       finish(count > 0 ? t('activityEdit.savedAsked', { count }) : t('activityEdit.saved'))
     } catch (error) {
