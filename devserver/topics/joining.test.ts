@@ -302,7 +302,7 @@ test('who is no friend any more, or blocked, is in no group of the other’s and
   await as('dan', `DELETE /friends/${ids.ann}/block`) // brings nothing back
   expect([await see('ben'), await see('cat'), await see('dan')]).toEqual([404, 200, 404])
   const groups = async (who: string) => (await as(who, 'GET /friends/groups')).body.groups
-  expect(await groups('ann')).toMatchObject([{ name: 'Bakers' }, { id: walkers, member_ids: [ids.cat] }])
+  expect(await groups('ann')).toMatchObject([{ id: walkers, member_ids: [ids.cat] }, { name: 'Bakers' }])
   expect(await groups('ben')).toEqual([])
 })
 
