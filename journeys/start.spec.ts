@@ -1,8 +1,14 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
+import { join } from 'node:path'
 import type { Page } from '@playwright/test'
+import { expoEnv, root } from '../scripts/run.ts'
 import { en } from '../src/i18n/locales/en.ts'
 import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from '../src/shell/routes.ts'
 import { oneLine } from '../src/ui/oneLine.ts'
-import { expect, test } from './test.ts'
+import { signInAs } from './signingIn.ts'
+import { test as base, expect } from './test.ts'
 
 const TABS = {
   '/': 'Nearby',
@@ -20,6 +26,30 @@ const ONBOARDING = [
   '/activities-setup',
   '/topics-setup',
 ]
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0)
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  server.close()
+  return port
+}
+
+const test = base.extend<{ development: string }>({
+  /** The address of what `npm start` opens. */
+  // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names from the pattern
+  development: async ({}, use) => {
+    const port = await freePort()
+    const started = spawn(process.execPath, [join(root, 'scripts/start.ts'), '--port', String(port)], {
+      env: { ...process.env, ...expoEnv, BROWSER: 'none' },
+      stdio: 'ignore',
+    })
+    const ended = once(started, 'exit')
+    await use(`http://localhost:${port}`)
+    started.kill()
+    await ended
+  },
+})
 
 const pathOf = ({ name }: Route) => `/${name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')}`
 const titled = (routes: Route[]) =>
@@ -237,7 +267,8 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
 test.describe('on a narrow phone, with texts of double size', () => {
   test.use({ viewport: { width: 320, height: 640 } })
 
-  test('the titles of the tabs stand beside the buttons, not below them', async ({ page, openAs }) => {
+  test('the titles of the tabs are large, and stand beside the buttons', async ({ page, openAs }) => {
+    await page.setViewportSize({ width: 360, height: 640 })
     await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"textScale":2}'))
     await openAs('guest')
     for (const name of Object.values(TABS)) {
@@ -246,7 +277,9 @@ test.describe('on a narrow phone, with texts of double size', () => {
       const button = page.getByRole('button', { name: 'Scan a QR code' })
       await expect(button).toHaveCount(1) // the other tab has slid away
       const { x, width } = (await button.boundingBox())!
-      expect((await heading(page, name).boundingBox())!.x, name).toBeGreaterThan(x + width)
+      const title = (await heading(page, name).boundingBox())!
+      expect(title.x, name).toBeGreaterThan(x + width)
+      expect(title.height, name).toBeGreaterThan(40) // not the size of the others' half
     }
   })
 
@@ -262,4 +295,24 @@ test.describe('on a narrow phone, with texts of double size', () => {
     expect(new Set(titles.map(({ size }) => size)).size).toBe(1)
     expect(titles.map(({ cut }) => cut)).not.toContain(true)
   })
+})
+
+test('in development nothing is said about any screen, which would stand over the tabs', async ({
+  page,
+  development,
+}) => {
+  test.setTimeout(180_000) // each screen is built when it is first opened
+  const complaints = new Set<string>()
+  page.on('console', message => {
+    const isOther = /^(\[|Failed to load resource)/.test(message.text()) // our log, and what some paths don't lead to
+    if (['error', 'warning'].includes(message.type()) && !isOther) complaints.add(message.text())
+  })
+  await expect(async () => void (await page.goto(development))).toPass()
+  await page.getByRole('button', { name: 'Get started' }).click({ timeout: 60_000 })
+  await signInAs(page, 'guest')
+  for (const [path, title] of [...Object.entries(TABS), ...titled([...SIGNED_IN_ROUTES, ...OPEN_ROUTES])]) {
+    await follow(page, path)
+    await expect(heading(page, title), path).toBeVisible({ timeout: 60_000 })
+  }
+  expect([...complaints]).toEqual([])
 })

@@ -1,17 +1,31 @@
 import { spawn } from 'node:child_process'
+import { connect } from 'node:net'
 import { startServer } from '../devserver/server.ts'
 import { expoEnv, root, tool } from './run.ts'
 
-const PORT = 3000
+function answers(host: string, port: number): Promise<boolean> {
+  return new Promise(resolve => {
+    const caller = connect(port, host)
+    caller.on('error', () => resolve(false))
+    caller.on('connect', () => {
+      caller.destroy()
+      resolve(true)
+    })
+  })
+}
 
-const server = await startServer({ port: PORT, talk: true })
+// a browser takes whoever answers at either of these for the server
+let port = 3000
+while ((await answers('127.0.0.1', port)) || (await answers('::1', port))) port++
+
+const server = await startServer({ port, talk: true })
 const expo = spawn(tool('expo'), ['start', '--web', ...process.argv.slice(2)], {
   cwd: root,
   stdio: 'inherit',
   env: {
     ...process.env,
     EXPO_NO_TELEMETRY: expoEnv.EXPO_NO_TELEMETRY,
-    EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? `http://localhost:${PORT}`,
+    EXPO_PUBLIC_API_URL: process.env.EXPO_PUBLIC_API_URL ?? `http://localhost:${port}`,
     EXPO_PUBLIC_LOG_LEVEL: process.env.EXPO_PUBLIC_LOG_LEVEL ?? 'info',
   },
 })

@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useCanGoBack, useLocalSearchParams, useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { dayAndTimeText } from '../i18n/dates'
@@ -50,9 +50,8 @@ function ActivityPreview({ id }: { id: Id }) {
 
 function WayOut() {
   const { t } = useTranslation()
-  const router = useRouter()
   const goBack = useGoBack()
-  const label = t(router.canGoBack() ? 'activityPreview.back' : 'activityPreview.home')
+  const label = t(useCanGoBack() ? 'activityPreview.back' : 'activityPreview.home')
   return <Button variant="secondary" label={label} onPress={goBack} />
 }
 

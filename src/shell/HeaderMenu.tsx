@@ -80,25 +80,27 @@ export function HeaderMenu() {
       <Menu visible={open} onClose={() => setOpen(false)}>
         <FocusSwitch active={focus.active} saving={focus.saving} onPress={toggleFocus.run} />
         <Divider />
-        {LINKS.map(({ key, icon, path }) => (
+        <View role="menu">
+          {LINKS.map(({ key, icon, path }) => (
+            <Item
+              key={key}
+              icon={icon}
+              label={t(`headerMenu.${key}`)}
+              onPress={() => {
+                setOpen(false)
+                setTimeout(() => router.navigate(path), 0) // the window has to be gone before the next screen comes
+              }}
+            />
+          ))}
+          <Divider />
           <Item
-            key={key}
-            icon={icon}
-            label={t(`headerMenu.${key}`)}
-            onPress={() => {
-              setOpen(false)
-              setTimeout(() => router.navigate(path), 0) // the window has to be gone before the next screen comes
-            }}
+            danger
+            icon="log-out-outline"
+            label={t(leave.asked ? 'profile.signOutConfirm' : 'profile.signOut')}
+            disabled={leaving.busy}
+            onPress={leave.press}
           />
-        ))}
-        <Divider />
-        <Item
-          danger
-          icon="log-out-outline"
-          label={t(leave.asked ? 'profile.signOutConfirm' : 'profile.signOut')}
-          disabled={leaving.busy}
-          onPress={leave.press}
-        />
+        </View>
       </Menu>
     </>
   )
@@ -137,12 +139,9 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
         style={styles.backdrop}
         onPress={onClose}
       />
-      <View style={styles.screen}>
-        <View
-          role="menu"
-          {...webDir(direction)}
-          style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}
-        >
+      {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
+      <View style={[styles.screen, nativeDir('ltr')]}>
+        <View {...webDir(direction)} style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}>
           {children}
         </View>
       </View>
@@ -256,8 +255,7 @@ const makeStyles = (palette: Palette) =>
       position: 'absolute',
     },
     pressed: { opacity: 0.6 },
-    // a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't
-    screen: { ...StyleSheet.absoluteFill, direction: 'ltr', pointerEvents: 'box-none' },
+    screen: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
     state: { color: palette.muted, fontSize: 12 },
     texts: { flex: 1 },
   })

@@ -157,7 +157,6 @@ const makeStyles = (palette: Palette) =>
       alignItems: 'center',
       backgroundColor: palette.surface,
       borderRadius: 999,
-      direction: 'ltr',
       justifyContent: 'center',
       minHeight: 20,
       minWidth: 20,

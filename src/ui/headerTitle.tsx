@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react'
 import type { ColorValue } from 'react-native'
 import { StyleSheet, useWindowDimensions } from 'react-native'
+import { useAccessibility } from './accessibility'
 import { fittingSize } from './fittingSize'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
@@ -23,8 +24,9 @@ function HeaderTitle({ children: title, tintColor, beside }: HeaderTitleProps) {
   const styles = useThemedStyles(makeStyles)
   const { width, fontScale } = useWindowDimensions()
   const room = (width - beside) / fontScale
-  const onOneLine = fittingSize(title.replace(/\s/g, '_'), room)
-  const onTwoLines = Math.min(fittingSize(title, room), HEADER_HEIGHT / fontScale / (2 * LINE))
+  const height = HEADER_HEIGHT / fontScale / LINE
+  const onOneLine = Math.min(fittingSize(title.replace(/\s/g, '_'), room), height)
+  const onTwoLines = Math.min(fittingSize(title, room), height / 2)
   const fontSize = Math.max(SIZE, Math.min(styles.title.fontSize, Math.max(onOneLine, onTwoLines)))
   return (
     <Text
@@ -62,7 +64,8 @@ const NARROW = 335
 /** A tab has its title in the middle, or beside its buttons where those leave no room there. */
 export function useTabTitleAlign(): 'left' | 'center' {
   const { width, fontScale } = useWindowDimensions()
-  return width / fontScale < NARROW ? 'left' : 'center'
+  const { textScale } = useAccessibility().effective
+  return width / (fontScale * textScale) < NARROW ? 'left' : 'center'
 }
 
 function TabTitle({ buttons, ...title }: Given & { buttons: number }) {

@@ -143,7 +143,8 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
         onPress={close}
         style={styles.beside}
       />
-      <Animated.View {...webLtr} style={[styles.layer, fade]}>
+      {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
+      <Animated.View {...webLtr} style={[styles.layer, nativeDir('ltr'), fade]}>
         <Animated.View role="menu" style={[themed.menu, place.menu, look]}>
           {actions.map(action => (
             <Entry
@@ -221,8 +222,7 @@ function Entry({ action: { icon, label, destructive }, isArmed, onPress, onLongP
 const styles = StyleSheet.create({
   beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
   entry: { height: ENTRY, width: ENTRY },
-  // a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't
-  layer: { ...StyleSheet.absoluteFill, direction: 'ltr', pointerEvents: 'box-none' },
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   pressed: { opacity: 0.8, transform: [{ scale: 0.9 }] },
 })
 

@@ -4,7 +4,7 @@ import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { nativeDir, type Palette, useThemedStyles, webLtr } from '../../ui/theme'
 import { CardAction } from './CardAction'
 
 const MOST = 9
@@ -28,7 +28,12 @@ function UnreadBadge({ count }: { count: number }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   return (
-    <View role="img" aria-label={t('activitiesTab.unread', { count })} style={styles.badge}>
+    <View
+      role="img"
+      aria-label={t('activitiesTab.unread', { count })}
+      {...webLtr}
+      style={[styles.badge, nativeDir('ltr')]}
+    >
       <Text aria-hidden style={styles.count}>
         {count > MOST ? `${MOST}+` : count}
       </Text>
@@ -42,7 +47,6 @@ const makeStyles = (palette: Palette) =>
       alignItems: 'center',
       backgroundColor: palette.danger,
       borderRadius: 999,
-      direction: 'ltr',
       justifyContent: 'center',
       minHeight: 20,
       minWidth: 20,
