@@ -113,6 +113,18 @@ test('a refused switch goes back alone, and a list that never came is no empty l
   await expect(page.getByText("You haven't blocked anyone.")).toBeVisible()
 })
 
+test('a refusal that closes its window is told below it', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    groups: [{ key: 'chess', owner: 'guest', name: 'Chess', members: ['host'] }],
+  })
+  const page = await openAs('guest', '/settings/friend-groups')
+  await button(page, 'Make internal').click()
+  await server.fault({ on: 'POST /friends/groups/*/share', reply: { status: 500 } })
+  await button(page, 'Confirm and make internal').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page.getByRole('alert')).toBeVisible()
+})
+
 test('a copy of one’s data: confirmed, sent, and its password nowhere in the log', async ({
   openAs,
   server,

@@ -6,6 +6,7 @@ import { dataExportApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import { Button } from '../ui/Button'
 import { IconText } from '../ui/IconText'
+import { inAppDirection, isolated } from '../ui/isolated'
 import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
@@ -70,7 +71,7 @@ function ExportState() {
       {'email' in view && view.email ? (
         <View>
           <Text style={styles.text}>{t('dataExport.sentTo')}</Text>
-          <Text style={styles.email}>{view.email}</Text>
+          <Text style={styles.email}>{inAppDirection(isolated(view.email))}</Text>
         </View>
       ) : null}
       <Progress view={view} />
@@ -169,7 +170,7 @@ const makeStyles = (palette: Palette) =>
       gap: spacing.sm,
       padding: spacing.md,
     },
-    email: { color: palette.text, fontSize: 15, fontWeight: '600', writingDirection: 'ltr' },
+    email: { color: palette.text, fontSize: 15, fontWeight: '600' },
     hint: { color: palette.muted, fontSize: 13 },
     password: {
       color: palette.text,

@@ -11,6 +11,7 @@ import {
   dismissPopup,
   isTopPopupHost,
   type PopupMessage,
+  passOnPopup,
   registerPopupHost,
   repeatPopup,
   subscribePopups,
@@ -52,13 +53,14 @@ export function ErrorPopupHost() {
       announce(mine.message)
       timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, settings.current.screenReader))
     })
-    // what was told on the way back to this window is still to be read; one that opens begins without
+    // what was told on the way back to this window is still to be read
     if (isBack) repeatPopup()
-    else dismissPopup()
+    else passOnPopup()
     return () => {
-      if (isTopPopupHost(host.id)) dismissPopup()
-      stop()
+      const hadPopup = isTopPopupHost(host.id)
       host.unregister()
+      if (hadPopup) passOnPopup()
+      stop() // not before: it ends the timer
     }
   }, [isShown])
 

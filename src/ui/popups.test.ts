@@ -68,6 +68,20 @@ test('the newest host is on top, until it leaves, and one that is back stands wh
   expect(popups.isTopPopupHost(root!.id)).toBe(true)
 })
 
+test.each<[string, number, boolean, string | undefined]>([
+  ['what has just come', 999, true, 'lost'],
+  ['what was read there', 1000, true, undefined],
+  ['what the next user would read', 0, false, undefined],
+])('a window that closes leaves its message to the host below: %s', (_, age, hasOther, expected) => {
+  if (hasOther) popups.registerPopupHost()
+  popups.registerPopupHost().unregister()
+  const heard: (string | undefined)[] = []
+  popups.showPopup({ message: 'lost', tone: 'error' }, 50_000)
+  popups.subscribePopups(popup => heard.push(popup?.message))
+  popups.passOnPopup(50_000 + age)
+  expect(heard).toEqual([expected])
+})
+
 test.each([
   ['never shown yet', undefined, false],
   ['shown just now', 70_001, true],

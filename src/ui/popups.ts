@@ -17,6 +17,8 @@ export interface PopupMessage extends Popup {
 export type PopupListener = (popup: PopupMessage | null) => void
 
 export const DEDUPE_MS = 4000
+/** What stands there for less, nobody has read. */
+const UNREAD_MS = 1000
 
 interface Shown {
   message: string
@@ -76,6 +78,15 @@ export function clearError(id: number | null): void {
 /** For a host that has come above the one where the message stands. */
 export function repeatPopup(): void {
   tell(standing)
+}
+
+/**
+ * Another host is on top: what has only just come is still to be read there, all else went with the last one. Where
+ * none is left, the next may be somebody else's.
+ */
+export function passOnPopup(now = Date.now()): void {
+  const isUnread = lastShown !== null && isWithin(UNREAD_MS, lastShown.at, now)
+  tell(isUnread && !hosts.isEmpty() ? standing : null)
 }
 
 function tell(popup: PopupMessage | null): void {
