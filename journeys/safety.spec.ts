@@ -192,6 +192,7 @@ test('whom the user has blocked is not read in a group, and nothing tells that t
   await maya.getByRole('button', { name: 'Send' }).click()
   await expect(maya.getByText('Where are you?')).toBeVisible()
   await expect(page.getByText('Where are you?')).toHaveCount(0)
+  await server.fault({ on: 'GET /friends/blocked', reply: { status: 500 } })
   await page.goto(`/chat/${ids.walk}`)
   await expect(page.getByText('Welcome')).toBeVisible()
   await expect(page.getByText(/You again|Where are you/)).toHaveCount(0)

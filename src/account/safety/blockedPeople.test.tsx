@@ -53,6 +53,17 @@ test('whom the user blocks counts at once, also against a list that was asked fo
   expect(known).toEqual(['ann', 'ben', 'cat'])
 })
 
+test('a list that failed is asked for again while the line stands, and nobody is read before', async () => {
+  vi.useFakeTimers()
+  list.mockRejectedValueOnce(new ApiError(500, 'server_error'))
+  await open()
+  expect(known).toBeNull()
+  list.mockResolvedValueOnce(listOf('ann'))
+  await act(() => vi.advanceTimersByTimeAsync(1000))
+  expect(known).toEqual(['ann'])
+  vi.useRealTimers()
+})
+
 test('nobody waits for a list that can’t be read, but it is there before the messages that come with the line', async () => {
   connected = false
   list.mockRejectedValueOnce(new ApiError(0, 'network_error'))

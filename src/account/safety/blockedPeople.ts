@@ -9,32 +9,32 @@ import { createStore } from '../../services/store'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useFresh } from '../../ui/useFresh'
 
-/** Null until the server was asked. */
+/** Between two questions without an answer; each time it doubles. */
+const RETRY = { firstMs: 1000, longestMs: 30_000 }
+const NOBODY: ReadonlySet<Id> = new Set()
+
+/** Null until the server has answered. */
 const blocked = createStore<ReadonlySet<Id> | null>(null)
-let hasAnswered = false
 
 const loader = createLoader(async isCurrent => {
   const reply = await friendsApi.blocked().catch(() => null)
-  if (!isCurrent()) return
-  if (reply) {
-    hasAnswered = true
-    blocked.set(new Set(reply.blocked.map(({ id }) => id)))
-  } else if (!blocked.get()) {
-    blocked.set(new Set()) // nobody else's messages wait for this answer
-  }
+  if (reply && isCurrent()) blocked.set(new Set(reply.blocked.map(({ id }) => id)))
 })
 
 onSignOut(() => {
   loader.drop()
-  hasAnswered = false
   blocked.reset()
 })
 
 /** The user has just blocked them. */
 export function noteBlocked(id: Id): void {
-  loader.outdate()
   const known = blocked.get()
-  if (known) blocked.set(new Set([...known, id]))
+  if (known) {
+    loader.outdate()
+    blocked.set(new Set([...known, id]))
+  } else {
+    void loader.load() // with them alone, the others would be read
+  }
   changeCachedSuggestions(list => withoutSuggestion(list, id).list)
 }
 
@@ -47,11 +47,21 @@ export function useBlockedPeople(isWanted: boolean): ReadonlySet<Id> | null {
     }, [isWanted]),
   )
   useEffect(() => {
-    if (!isWanted || !connected || hasAnswered) return
-    blocked.reset() // without a connection nobody could be asked, and now the messages come at once
-    void loader.load()
+    if (!isWanted || !connected) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isHere = true
+    const ask = async (pauseMs: number) => {
+      if (!blocked.get()) await loader.load()
+      if (isHere && !blocked.get()) timer = setTimeout(ask, pauseMs, Math.min(2 * pauseMs, RETRY.longestMs))
+    }
+    void ask(RETRY.firstMs)
+    return () => {
+      isHere = false
+      clearTimeout(timer)
+    }
   }, [isWanted, connected])
-  return blocked.use()
+  const people = blocked.use()
+  return connected ? people : (people ?? NOBODY) // nobody else's messages wait for an answer that can't come
 }
 
 /** What is left to read for somebody who has blocked these people. Who comes and goes is told of everybody. */
