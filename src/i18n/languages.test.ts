@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { deviceLanguage, parsePreference, resolveLanguage, shouldReloadForDirection } from './languages'
+import regionNames from '../platform/regionNames.json'
+import {
+  deviceLanguage,
+  ENABLED_LANGUAGES,
+  parsePreference,
+  resolveLanguage,
+  shouldReloadForDirection,
+} from './languages'
 
 const codes = (...languages: (string | null)[]) => languages.map(language => ({ language }))
 
@@ -11,6 +18,10 @@ test.each([
 ])('deviceLanguage: %s', (_, locales, expected) => {
   expect(deviceLanguage(locales)).toBe(expected)
   expect(resolveLanguage('system', locales)).toBe(expected ?? 'en')
+})
+
+test('the phone has the names of countries in each language: scripts/regionNames.ts writes them', () => {
+  expect(Object.keys(regionNames)).toEqual(ENABLED_LANGUAGES)
 })
 
 test.each([['ar'], ['he-IL'], [''], [null], ['toString']])('the stored choice %j counts as none', text => {

@@ -1,6 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 
-/** 6 MB in all, in the clear: settings and lists, no files and no secrets. */
+/**
+ * 6 MB in all, in the clear: settings and lists, no files and no secrets. A key begins with `mevra.`, and goes with the
+ * account when the user signs out, unless `account/accountWipe.ts` keeps it for the phone.
+ */
 export interface KeyValueStore {
   get(key: string): Promise<string | null>
   set(key: string, value: string): Promise<void>

@@ -44,7 +44,6 @@ export function ThemeSelector() {
           role="radio"
           aria-label={t('theme.swatchLabel', { n: i + 1, total: THEME_IDS.length })}
           aria-checked={id === themeId}
-          aria-selected={id === themeId}
           hitSlop={4}
           onPress={() => {
             tapFeedback()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Translate } from '../i18n/i18n'
+import { en } from '../i18n/locales/en'
 import { ApiError } from './client'
 import { errorMessage, zoneAckRequired } from './errorMessage'
 
@@ -25,6 +26,24 @@ test.each([
   ['nothing', undefined, 'errors.generic'],
 ])('errorMessage: %s', (_, error, expected) => {
   expect(errorMessage(keyOf, error)).toBe(expected)
+})
+
+test('a refusal that has a text shows it, but for those left out on purpose', () => {
+  const codes = Object.keys(en.errors)
+  expect(codes.filter(code => errorMessage(keyOf, refusal(code)) === 'errors.generic')).toEqual([
+    'generic',
+    'service_busy',
+    'app_update_required',
+    'otp_locked',
+    'cannot_block_self',
+    'blocked_by_me',
+    'not_blocked',
+    'destination_too_far',
+    'contact_sync_busy',
+    'bluetooth_required',
+    'signup_limit_reached',
+    'wish_limit',
+  ])
 })
 
 test.each([

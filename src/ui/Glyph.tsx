@@ -1,6 +1,7 @@
 import ionicons from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Ionicons.json'
 import type community from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json'
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
+import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { usePalette } from './theme'
 
 export type IconName = keyof typeof ionicons
@@ -34,6 +35,7 @@ export function Glyph({ name = 'ellipse', mci, style, size, color }: GlyphProps)
         { color: color ?? palette.text, fontSize: size ?? 16 },
         style,
         mci ? styles.community : styles.ionicons,
+        name === 'send' && isRTLLanguage(currentLanguage()) && styles.mirrored, // it flies the way one writes
       ]}
     >
       {code === undefined ? '?' : String.fromCodePoint(code)}
@@ -46,4 +48,5 @@ const face = (fontFamily: string) => ({ fontFamily, fontStyle: 'normal', fontWei
 const styles = StyleSheet.create({
   community: face('MaterialCommunityIcons'),
   ionicons: face('Ionicons'),
+  mirrored: { transform: [{ scaleX: -1 }] },
 })

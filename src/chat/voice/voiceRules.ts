@@ -1,3 +1,4 @@
+/** Two texts name it, too: `media_rejected` of the chat's errors and `voice.limitReached`. */
 export const VOICE_MAX_MS = 30_000
 /** What is shorter was a slip. */
 export const VOICE_MIN_MS = 700
