@@ -39,7 +39,7 @@ test('a new group whose reply got lost is there all the same, at its place', asy
   const page = await openAs('guest', '/settings/friend-groups?new=1')
   await page.getByRole('textbox', { name: 'New group' }).fill('Hikers')
   await page.getByRole('radio', { name: 'Noa' }).first().click()
-  await server.fault({ on: 'POST /friends/groups', cut: 'after' })
+  await server.fault({ on: 'POST /friends/groups', cut: 'after', times: 2 })
   await button(page, 'Add').click()
   await expect(page.getByRole('alert')).toBeVisible()
   await expect(page.getByRole('heading', { name: / · 1 friend/ })).toHaveText([/Chess/, /Hikers/, /Zumba/])

@@ -108,7 +108,7 @@ test('terms that changed while the app is in use are accepted, and work goes on'
   await page.keyboard.press('Escape')
   await page.getByRole('checkbox').first().click()
   await page.getByRole('checkbox').nth(1).click()
-  await server.fault({ on: 'POST /legal/accept', cut: 'before' })
+  await server.fault({ on: 'POST /legal/accept', cut: 'before', times: 2 })
   await accept.click()
   await expect(page.getByRole('alert')).toBeVisible()
   await accept.click()

@@ -14,7 +14,7 @@ test('a request is accepted, the new friend tagged, and the group narrows the li
 
   await page.getByRole('checkbox', { name: 'Coffee friends' }).click()
   await page.getByRole('checkbox', { name: 'Work' }).click()
-  await server.fault({ on: 'POST /friends/groups', times: 1, cut: 'after' }) // made, but nobody hears of it
+  await server.fault({ on: 'POST /friends/groups', times: 2, cut: 'after' }) // made, but nobody hears of it
   await button(page, 'Save (2 groups)').click()
   await expect(page.getByRole('alert')).toBeVisible()
   await button(page, 'Save (2 groups)').click()

@@ -232,6 +232,15 @@ test('an edited profile sends what changed, and nothing else', async ({ openAs, 
   expect(await sent(server, 'PUT /profiles/me/children')).toEqual([{ children: [{ age: 3 }, { age: 12 }] }])
 })
 
+test('a profile whose reply gets lost is saved, and the form closes', async ({ openAs, server }) => {
+  const page = await openAs('guest', '/profile-edit')
+  await page.getByLabel('Last name (optional)').fill('Levy')
+  await server.fault({ on: 'PATCH /profiles/me', cut: 'after' })
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+})
+
 test('what was typed is still there after another screen, beside what another phone has changed', async ({
   openAs,
   server,

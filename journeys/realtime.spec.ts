@@ -59,6 +59,52 @@ test('a session that is ended from elsewhere leaves nothing for the next user', 
   await expect(wish(page, 'Maya')).toHaveCount(0)
 })
 
+test('a friend whom the host lets come along to a full activity has a place there at once', async ({
+  openAs,
+  server,
+}) => {
+  const draft = { custom_title: 'Trip', max_participants: 2, allow_nominations: true }
+  const { ids } = await server.door('POST /seed', {
+    friends: [['guest', 'stranger']],
+    activities: [{ key: 'trip', host: 'host', start_minutes: 240, members: ['guest'], draft }],
+  })
+  const { token } = await server.signIn('guest')
+  await server.call(`POST /intents/${ids.trip}/nominations`, { friend_id: server.ids.stranger }, token)
+  const page = await openAs('host', '/activities')
+  await expect(page.getByText('2/2 people')).toBeVisible()
+  await page.getByRole('button', { name: 'Approve', exact: true }).click()
+  await expect(page.getByText('2/3 people')).toBeVisible()
+})
+
+test('who suggests a change, and who steps down, hear that it got there, though no reply does', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const guest = await openAs('guest', '/activities')
+  const host = await openBeside('host', '/activities')
+  const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click(onceRead)
+  await guest.emulateMedia({ reducedMotion: 'reduce' }) // or the next button may still be on its way
+  await guest.getByRole('tab', { name: /^Registered/ }).click()
+  await press(guest, 'Suggest a change')
+  await press(guest, 'Remove destination')
+  await server.fault({ on: 'POST /activities/*/suggest-change', cut: 'after' })
+  await press(guest, 'Send suggestion')
+  await expect(guest.getByText('Your suggestion is waiting for the host')).toBeVisible()
+  await expect(host.getByText('Pending suggestions')).toBeVisible()
+
+  await press(host, 'Actions for Coffee')
+  await host.getByRole('menuitem', { name: 'Leave activity' }).click()
+  await server.fault({ on: 'POST /intents/*/host/leave', cut: 'after' })
+  const confirm = host.getByRole('menuitem', { name: /: tap again to confirm$/ })
+  await expect(async () => {
+    await confirm.click({ timeout: 500 }) // too early it is the second half of a double tap
+    await expect(confirm).toBeHidden({ timeout: 500 })
+  }).toPass()
+  await expect(host.getByText("We're asking the participants who'll take over.")).toBeVisible()
+  await expect(host.getByRole('alert')).toHaveCount(0)
+})
+
 test('the server goes away and comes back: a cover meanwhile, then fresh lists', async ({
   openAs,
   server,

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { ActivityIndicator, StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { profileApi } from '../services/api'
-import { invalidateRecentGets } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
 import { sessionGuard } from '../services/sessionGuard'
 import { Button } from '../ui/Button'
@@ -66,7 +65,6 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
       const saved = image
         ? await profileApi.uploadAvatar(image)
         : await profileApi.deleteAvatar().then(() => ({ avatar_url: null, avatar_pending: false }))
-      invalidateRecentGets() // uploads don't, and the profile screen would show the old photo
       const { avatar_url, avatar_pending } = saved
       change(latest => ({ ...latest, profile: { ...latest.profile, avatar_url, avatar_pending } }))
     } catch (error) {

@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { initI18n, t } from '../i18n/i18n'
-import { HttpFailure } from '../platform/http'
+import { HttpFailure, type HttpRequest } from '../platform/http'
 import { writeLog } from '../platform/log'
 import { showError, subscribePopups } from '../ui/popups'
 import { friendsApi } from './api'
@@ -16,6 +16,7 @@ import {
   setTokensRefreshedHandler,
   setUnauthorizedHandler,
 } from './tokens'
+import { postMultipart } from './uploads'
 
 vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
 vi.mock('../platform/log')
@@ -92,6 +93,7 @@ test('a failed read is not kept, a read without a body is', async () => {
 
 test.each([
   ['a change', () => request('/api/v1/wishes', { method: 'POST', body: {} })],
+  ['an upload', () => postMultipart('/api/v1/profiles/me/avatar', () => [])],
   ['a refused change', () => request('/api/v1/refused', { method: 'DELETE' }).catch(() => undefined)],
   ['a pull to refresh or an event of the server', async () => invalidateRecentGets()],
 ])('a read from before %s is neither joined nor kept', async (_, change) => {
@@ -355,6 +357,99 @@ test('one lost call is no lost connection while the server gives a sign of life'
   expect(heard).not.toHaveBeenCalled()
   setProbeBase(() => '')
   stop()
+})
+
+test('a dead network that swallows everything is told once, however long the server is waited for', async () => {
+  await initI18n()
+  vi.advanceTimersByTime(2 * MINUTE_MS) // what an earlier test has told counts no more
+  const heard = vi.fn()
+  const stop = subscribePopups(heard)
+  setProbeBase(() => 'https://server.test')
+  const probe = heldReply()
+  serve(({ url }) =>
+    url.endsWith('/health') ? probe.promise : Promise.reject(new HttpFailure('timeout', 'timeout')),
+  )
+  const press = request('/api/v1/wishes', { method: 'POST' })
+  await press.catch(error => showError(errorMessage(t, error)))
+  vi.advanceTimersByTime(4_000)
+  const asked = probeNow()
+  probe.arrive(reply(504))
+  expect(await asked).toBe(false)
+  expect(heard).toHaveBeenCalledTimes(1)
+  setProbeBase(() => '')
+  stop()
+})
+
+test('a call and its probe that were lost are no lost connection while others get answers', async () => {
+  await initI18n()
+  vi.advanceTimersByTime(3 * MINUTE_MS) // what an earlier test has told counts no more
+  const heard = vi.fn()
+  const stop = subscribePopups(heard)
+  setProbeBase(() => 'https://server.test')
+  const probe = heldReply()
+  serve(({ url }) => {
+    if (url.endsWith('/health')) return probe.promise
+    return url.endsWith('/wishes') ? Promise.reject(new HttpFailure('network', 'lost')) : reply(200)
+  })
+  await expect(request('/api/v1/wishes')).rejects.toThrow('network_error')
+  const asked = probeNow()
+  await request('/api/v1/friends')
+  probe.arrive(reply(504))
+  expect(await asked).toBe(true)
+  expect(heard).not.toHaveBeenCalled()
+  setProbeBase(() => '')
+  stop()
+})
+
+// Lost replies
+
+describe('a change that may be repeated, and whose reply is lost', () => {
+  const PATH = '/api/v1/friends/ben'
+  const change = (path = PATH) => request(path, { method: 'DELETE', repeats: ['friend_not_found'] })
+  const lost = () => Promise.reject(new HttpFailure('network', 'lost'))
+  const changes = (requests: HttpRequest[]) => requests.filter(({ method }) => method !== 'GET')
+
+  beforeEach(() => {
+    signIn('noa')
+    setProbeBase(() => 'https://server.test')
+  })
+  afterEach(() => setProbeBase(() => ''))
+
+  test.each([
+    ['had not arrived', reply(200, 'done'), 'done'],
+    ['had arrived', reply(404, { error: 'friend_not_found' }), null],
+  ])('goes out once more: it %s', async (_, answer, outcome) => {
+    const requests = serve(({ method }) => {
+      if (method === 'GET') return reply(200)
+      return changes(requests).length === 1 ? lost() : answer
+    })
+    expect(await change()).toBe(outcome)
+    expect(changes(requests)).toHaveLength(2)
+  })
+
+  test('is refused by the same code when it has gone out once', async () => {
+    serve(() => reply(404, { error: 'friend_not_found' }))
+    await expect(change()).rejects.toThrow('friend_not_found')
+  })
+
+  test.each([
+    ['the server is away', () => undefined, 504],
+    ['its user has signed out', () => setAuthSession(null), 200],
+    ['they have changed the same thing again', () => void request(PATH, { method: 'POST' }), 200],
+    ['the phone has slept since', () => vi.advanceTimersByTime(MINUTE_MS), 200],
+  ])('does not when %s', async (_, meanwhile, health) => {
+    const first = heldReply()
+    const requests = serve(({ method }) => {
+      if (method === 'GET') return reply(health)
+      return method === 'DELETE' ? first.promise.then(lost) : reply(200)
+    })
+    const outcome = change().catch(error => error)
+    await vi.waitFor(() => expect(requests).toHaveLength(1))
+    meanwhile()
+    first.arrive(reply(200))
+    expect(await outcome).toMatchObject({ code: 'network_error', isPast: accessToken() === null })
+    expect(requests.filter(({ method }) => method === 'DELETE')).toHaveLength(1)
+  })
 })
 
 test('the log of a call that failed does not tell where the user is', async () => {

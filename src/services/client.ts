@@ -1,7 +1,7 @@
 import { t } from '../i18n/i18n'
 import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } from '../platform/http'
 import { timeZone } from '../platform/locale'
-import { showError, throttledOut } from '../ui/popups'
+import { showError, subscribePopups, throttledOut } from '../ui/popups'
 import { apiBaseUrl, classifyNetworkFailure, type NetworkFailure } from './baseUrl'
 import { createBus } from './bus'
 import { isWithin } from './isWithin'
@@ -34,7 +34,18 @@ export { APP_VERSION } from './requestHeaders'
 
 export type Method = HttpRequest['method']
 
-export interface RequestOptions {
+/** What a call that changes the server's data says of itself. */
+export interface ChangeOptions {
+  /** What it changes beyond what its caller shows, also when the reply is lost. */
+  changes?: Topic
+  /**
+   * It may be made twice: when its reply is lost and the server gives a sign of life, it goes out once more. Codes are
+   * those that refuse only the repeat, since the first one had arrived: the call then gives null.
+   */
+  repeats?: true | readonly string[]
+}
+
+export interface RequestOptions extends ChangeOptions {
   method?: Method
   body?: unknown
   query?: Record<string, string | number | boolean | undefined>
@@ -42,8 +53,7 @@ export interface RequestOptions {
   anonymous?: boolean
   /** An access token in place of the session's. */
   bearer?: string
-  /** What the call changes beyond what its caller shows, also when the reply is lost. */
-  changes?: Topic
+  timeoutMs?: number
 }
 
 export type Topic = 'activities' | 'friends'
@@ -100,6 +110,10 @@ export const RECENT_GET_TTL_MS = 10_000
 const GET_TIMEOUT_MS = 10_000
 const WRITE_TIMEOUT_MS = 30_000
 const RAW_TIMEOUT_MS = 10_000
+/** The button has been busy for long, and the server has just answered. */
+const REPEAT_TIMEOUT_MS = 10_000
+/** After a longer time the phone has slept: what its user wanted then is not what they want now. */
+const REPEAT_WITHIN_MS = 60_000
 const POPUP_EVERY_MS = 30_000
 
 // Reads that are shared and kept
@@ -185,17 +199,65 @@ export function invalidateRecentGets(): void {
   inflightGets.forget()
 }
 
+// Changes
+
+interface Change {
+  path: string
+  /** A newer one of the same thing has gone out: that one counts, and a repeat would undo it. */
+  isOvertaken: boolean
+}
+const underWay = new Set<Change>()
+
+/** For every call that changes the server's data: what was read before is out of date. */
+export async function sendChange<T>(
+  path: string,
+  { changes: topic, repeats }: ChangeOptions,
+  send: (timeoutMs?: number) => Promise<T>,
+): Promise<T> {
+  for (const earlier of underWay) {
+    if (earlier.path.startsWith(path) || path.startsWith(earlier.path)) earlier.isOvertaken = true
+  }
+  const change = { path, isOvertaken: false }
+  underWay.add(change)
+  invalidateRecentGets()
+  try {
+    return await (repeats ? sendTwice(change, repeats, send) : send())
+  } finally {
+    underWay.delete(change)
+    invalidateRecentGets()
+    if (topic) changes.emit(topic)
+  }
+}
+
+async function sendTwice<T>(
+  change: Change,
+  repeats: NonNullable<ChangeOptions['repeats']>,
+  send: (timeoutMs?: number) => Promise<T>,
+): Promise<T> {
+  const session = currentSession()
+  const startedAt = Date.now()
+  try {
+    return await send()
+  } catch (error) {
+    const isLost = error instanceof ApiError && error.isNetworkError
+    if (!isLost || !isWithin(REPEAT_WITHIN_MS, startedAt, Date.now())) throw error
+    const answers = await probeNow()
+    if (session !== currentSession()) throw asPast(error)
+    if (!answers || change.isOvertaken) throw error
+  }
+  try {
+    return await send(REPEAT_TIMEOUT_MS)
+  } catch (error) {
+    if (repeats !== true && repeats.includes(codeOf(error) ?? '')) return null as T
+    throw error
+  }
+}
+
 // Calls
 
 export async function request<T>(path: string, options: RequestOptions = {}): Promise<T> {
   if ((options.method ?? 'GET') !== 'GET' || options.bearer !== undefined) {
-    invalidateRecentGets()
-    try {
-      return (await sendRequest(path, options)) as T
-    } finally {
-      invalidateRecentGets()
-      if (options.changes) changes.emit(options.changes)
-    }
+    return sendChange(path, options, timeoutMs => sendRequest(path, { ...options, timeoutMs }) as Promise<T>)
   }
 
   const who = options.anonymous ? '-' : (accessToken() ?? '')
@@ -268,7 +330,7 @@ async function sendOnce(path: string, options: RequestOptions, isLast: boolean):
     hasSession,
     isLast,
     body,
-    timeoutMs: method === 'GET' ? GET_TIMEOUT_MS : WRITE_TIMEOUT_MS,
+    timeoutMs: options.timeoutMs ?? (method === 'GET' ? GET_TIMEOUT_MS : WRITE_TIMEOUT_MS),
     logged: () => ({
       ...(options.body !== undefined && { body: redactBody(options.body) }),
       bytes: body?.length ?? 0,
@@ -402,17 +464,18 @@ function noReply(error: unknown, line: string, tookMs: number): ApiError {
   return new ApiError(0, 'network_error', { failure })
 }
 
+/** When the user has read it last, whoever told it. */
 let toldAt: number | undefined
+subscribePopups(popup => {
+  if (popup?.message === t('errors.network_error')) toldAt = Date.now()
+})
 
 /**
  * However many calls fail at once, the user reads it once. Whoever pressed something reads it each time: the screen
  * says so itself, and must not be silenced by a call that nobody waited for.
  */
 export function reportNoConnection(): void {
-  const now = Date.now()
-  if (throttledOut(toldAt, POPUP_EVERY_MS, now)) return
-  toldAt = now
-  showError(t('errors.network_error'))
+  if (!throttledOut(toldAt, POPUP_EVERY_MS, Date.now())) showError(t('errors.network_error'))
 }
 
 /** A plain call past everything above: no headers of ours, no log, no popup. Rejects without a reply. */

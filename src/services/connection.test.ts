@@ -2,6 +2,7 @@ import { setTimeout as realPause } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type TestServer, testServer } from '../../devserver/testServer'
 import { writeLog } from '../platform/log'
+import { activitiesApi, api, friendsApi, privacyApi } from './api'
 import { setServerOverride } from './baseUrl'
 import { invalidateRecentGets, request } from './client'
 import type { SignInReply } from './records/account'
@@ -14,6 +15,7 @@ vi.mock('../platform/log')
 vi.mock('./buildSettings', () => ({ buildSettings: { apiUrl: '', logLevel: 'trace', lab: '' } }))
 
 let server: TestServer
+let ids: Record<string, string>
 let guest: SignInReply
 
 beforeAll(async () => {
@@ -27,7 +29,7 @@ function hold({ user_id: userId, token, refresh_token: refreshToken }: SignInRep
 }
 
 beforeEach(async () => {
-  await server.door('POST /reset', {})
+  ids = (await server.door('POST /reset', {})).ids
   guest = await server.signIn('guest')
   hold(guest, 60)
   invalidateRecentGets()
@@ -70,6 +72,46 @@ test.each([
   },
 )
 
+const LAKE = { name: 'Lake Park', lat: 31.9859, lng: 34.7592 }
+test.each<[string, string, () => Promise<unknown>, object | null]>([
+  [
+    'a friend request',
+    'POST /friends/*/signal',
+    () => friendsApi.signal(ids.stranger!),
+    { status: 'outgoing' },
+  ],
+  ['the end of a friendship', 'DELETE /friends/*', () => friendsApi.remove(ids.host!), null],
+  [
+    'a new group',
+    'POST /friends/groups',
+    () => friendsApi.createGroup('Chess', [ids.host!]),
+    { name: 'Chess' },
+  ],
+  ['a switch', 'PUT /user/privacy', () => privacyApi.update({ suggest_me: false }), { suggest_me: false }],
+  ['a cancellation', 'POST /intents/*/host/leave', () => api.leaveAsHost(ids.hike!), null],
+  ['a host who steps down', 'POST /intents/*/host/leave', () => api.leaveAsHost(ids.coffee!), null],
+  [
+    'a suggestion',
+    'POST /activities/*/suggest-change',
+    () => activitiesApi.suggestChange(ids.coffee!, { destination: LAKE }),
+    null,
+  ],
+])('%s whose reply gets lost is made once more, and told as done', async (_, on, call, expected) => {
+  if (on.startsWith('POST /intents')) hold(await server.signIn('host'), 60)
+  await server.door('POST /faults', { on, cut: 'after' })
+  const reply = await call()
+  if (expected) expect(reply).toMatchObject(expected)
+  else expect(reply).toBeNull()
+  const { calls } = await server.door('GET /calls')
+  expect(calls.filter((logged: { on: string }) => logged.on === on)).toHaveLength(2)
+})
+
+test('a group that has the name already, and other members, is not taken for the new one', async () => {
+  await server.door('POST /seed', { friends: [['guest', 'stranger']] })
+  await friendsApi.createGroup('Chess', [ids.host!])
+  await expect(friendsApi.createGroup('Chess', [ids.stranger!])).rejects.toThrow('friend_group_exists')
+})
+
 test('a refresh that stalls holds up the calls of the session for ten seconds, not for ever', async () => {
   hold(guest, 1)
   await stallOnce('POST /auth/refresh')
@@ -80,8 +122,6 @@ test('a refresh that stalls holds up the calls of the session for ten seconds, n
 })
 
 test('a full log tells neither who somebody is, nor where, nor what was written', async () => {
-  const { ids } = await server.door('POST /reset', {})
-  guest = await server.signIn('guest')
   hold(guest, 1)
   vi.mocked(writeLog).mockClear()
   const tomorrow = new Date(Date.now() + 86_400_000).toISOString()

@@ -44,6 +44,8 @@ const reachability = createStore(REACHABLE)
 let probeBase = () => ''
 let timer: ReturnType<typeof setTimeout> | undefined
 let probe: Promise<boolean> | null = null
+/** Counts the calls that got an answer. */
+let answers = 0
 
 function change(next: ReachabilityState): void {
   const { shown } = reachability.get()
@@ -71,6 +73,7 @@ export function noteServerFailure(): void {
 }
 
 export function noteServerReached(): void {
+  answers += 1
   if (shouldProbe(reachability.get())) change(onReached())
 }
 
@@ -88,14 +91,18 @@ async function serverAnswers(base: string): Promise<boolean> {
   }
 }
 
-/** Asks the server for a sign of life; true when it answered. Whoever asks meanwhile gets the same answer. */
+/**
+ * Asks the server for a sign of life; true when it has answered this or anything else. Whoever asks meanwhile gets the
+ * same answer.
+ */
 export function probeNow(): Promise<boolean> {
   const base = probeBase()
   if (!base) return Promise.resolve(false)
+  const before = answers
   probe ??= serverAnswers(base).then(answered => {
     probe = null
     change(answered ? onReached() : onFailure(reachability.get(), Date.now()))
-    return answered
+    return answered || answers !== before
   })
   return probe
 }

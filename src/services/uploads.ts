@@ -1,5 +1,5 @@
 import type { FormPart } from '../platform/http'
-import { ApiError, exchange, type Method, withSession } from './client'
+import { ApiError, type ChangeOptions, exchange, type Method, sendChange, withSession } from './client'
 import { log } from './log'
 import { path } from './path'
 import type { ChatMessage } from './records/chat'
@@ -25,14 +25,18 @@ const JPEG = 'image/jpeg'
 
 const logger = log('api')
 
+interface UploadOptions extends ChangeOptions {
+  method?: Method
+  timeoutMs?: number
+}
+
 /** The form is built anew for each attempt. */
 export function postMultipart<T>(
   path: string,
   buildForm: () => FormPart[],
-  timeoutMs = UPLOAD_TIMEOUT_MS,
-  method: Method = 'POST',
+  { method = 'POST', timeoutMs = UPLOAD_TIMEOUT_MS, ...change }: UploadOptions = {},
 ): Promise<T> {
-  return withSession(path, async isLast => {
+  const attempt = async (isLast: boolean, limitMs: number) => {
     const reply = await exchange({
       method,
       path,
@@ -40,12 +44,15 @@ export function postMultipart<T>(
       hasSession: true,
       isLast,
       body: buildForm(),
-      timeoutMs,
+      timeoutMs: limitMs,
     })
     if (reply.ok) return reply.body as T
     const { error, reason, details } = reply.fields
     throw new ApiError(reply.status, uploadCode(reply.status, error), reason ?? details ?? undefined)
-  })
+  }
+  return sendChange(path, change, (limitMs = timeoutMs) =>
+    withSession(path, isLast => attempt(isLast, limitMs)),
+  )
 }
 
 /** Something in front of the server may refuse a large file before the server can say so in its own words. */
@@ -61,7 +68,8 @@ function filePart(field: string, file: UploadFile, name: string, usualType: stri
 
 export function uploadImage<T>(path: string, field: string, image: UploadFile): Promise<T> {
   logger.trace(`upload ${path}: preparing multipart`, { field, mime: image.mimeType || JPEG })
-  return postMultipart(path, () => [filePart(field, image, image.fileName || 'avatar.jpg', JPEG)])
+  const form = () => [filePart(field, image, image.fileName || 'avatar.jpg', JPEG)]
+  return postMultipart(path, form, { repeats: true })
 }
 
 export const profileUploads = {
@@ -93,15 +101,14 @@ export const chatUploads = {
     postMultipart<{ message: ChatMessage }>(
       path`/api/v1/chats/${chatId}/media`,
       () => [mediaPart(media), ['client_id', clientId]],
-      mediaTimeoutMs(media),
+      { timeoutMs: mediaTimeoutMs(media) },
     ),
 
   replaceMedia: (chatId: string, messageId: string, media: UploadMedia) =>
     postMultipart<{ message: ChatMessage }>(
       path`/api/v1/chats/${chatId}/media/${messageId}`,
       () => [mediaPart(media)],
-      mediaTimeoutMs(media),
-      'PUT',
+      { method: 'PUT', timeoutMs: mediaTimeoutMs(media) },
     ),
 
   sendVoice: (chatId: string, clip: UploadVoice, clientId: string) =>

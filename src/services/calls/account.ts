@@ -82,16 +82,18 @@ export const accountCalls = {
     request<{ scheduled_deletion_at: Iso }>('/api/v1/users/me', {
       method: 'DELETE',
       body: { confirm: 'DELETE_MY_ACCOUNT' },
+      repeats: true,
     }),
 
-  cancelDeletion: () => request<null>('/api/v1/users/me/deletion/cancel', { method: 'POST' }),
+  cancelDeletion: () => request<null>('/api/v1/users/me/deletion/cancel', { method: 'POST', repeats: true }),
 }
 
 export const securityApi = {
   mfaStatus: () => request<SecondFactorStatus>('/api/v1/users/me/mfa'),
 
   /** May ask for a step-up code. */
-  mfaBegin: () => request<TotpEnrolment>('/api/v1/users/me/mfa/totp/begin', { method: 'POST', body: {} }),
+  mfaBegin: () =>
+    request<TotpEnrolment>('/api/v1/users/me/mfa/totp/begin', { method: 'POST', body: {}, repeats: true }),
 
   mfaConfirm: (code: string) =>
     request<RecoveryCodes>('/api/v1/users/me/mfa/totp/confirm', { method: 'POST', body: { code } }),
@@ -106,7 +108,7 @@ export const securityApi = {
   sessions: () => request<{ sessions: DeviceSession[] }>('/api/v1/users/me/sessions'),
 
   revokeSession: (sessionId: string) =>
-    request<null>(path`/api/v1/users/me/sessions/${sessionId}`, { method: 'DELETE' }),
+    request<null>(path`/api/v1/users/me/sessions/${sessionId}`, { method: 'DELETE', repeats: true }),
 
   /** This device too. May ask for a step-up code. */
   revokeAllSessions: () =>
@@ -132,6 +134,7 @@ export const reportsApi = {
       method: 'POST',
       body: report,
       changes: 'friends',
+      repeats: true,
     }),
 }
 
@@ -139,14 +142,20 @@ export const legalApi = {
   status: () => request<LegalStatus>('/api/v1/legal/status'),
 
   accept: (answers: TermsAnswers) =>
-    request<LegalStatus>('/api/v1/legal/accept', { method: 'POST', body: acceptBody(answers) }),
+    request<LegalStatus>('/api/v1/legal/accept', {
+      method: 'POST',
+      body: acceptBody(answers),
+      repeats: true,
+    }),
 }
 
 export const dataExportApi = {
   status: () => request<DataExportStatus>('/api/v1/users/me/data-export'),
 
   /** May ask for a step-up code. */
-  request: () => request<null>('/api/v1/users/me/data-export', { method: 'POST', body: {} }),
+  request: () =>
+    request<null>('/api/v1/users/me/data-export', { method: 'POST', body: {}, repeats: ['export_pending'] }),
 
-  cancel: () => request<null>('/api/v1/users/me/data-export', { method: 'DELETE' }),
+  cancel: () =>
+    request<null>('/api/v1/users/me/data-export', { method: 'DELETE', repeats: ['export_not_found'] }),
 }

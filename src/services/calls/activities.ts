@@ -42,7 +42,8 @@ export const activityCalls = {
 
   getIntent: (activityId: Id) => request<IntentState>(path`/api/v1/intents/${activityId}`),
 
-  deleteIntent: (activityId: Id) => request<null>(path`/api/v1/intents/${activityId}`, { method: 'DELETE' }),
+  deleteIntent: (activityId: Id) =>
+    request<null>(path`/api/v1/intents/${activityId}`, { method: 'DELETE', repeats: true }),
 }
 
 export const againApi = {

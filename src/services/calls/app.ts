@@ -15,14 +15,14 @@ export const notificationsApi = {
   get: () => request<NotificationPrefs>('/api/v1/user/notifications'),
 
   update: (changes: Partial<NotificationPrefs>) =>
-    request<NotificationPrefs>('/api/v1/user/notifications', { method: 'PUT', body: changes }),
+    request<NotificationPrefs>('/api/v1/user/notifications', { method: 'PUT', body: changes, repeats: true }),
 }
 
 export const privacyApi = {
   get: () => request<PrivacyPrefs>('/api/v1/user/privacy'),
 
   update: (changes: Partial<PrivacyPrefs>) =>
-    request<PrivacyPrefs>('/api/v1/user/privacy', { method: 'PUT', body: changes }),
+    request<PrivacyPrefs>('/api/v1/user/privacy', { method: 'PUT', body: changes, repeats: true }),
 }
 
 /** The server words its greetings and announcements in these two languages. */
@@ -55,7 +55,11 @@ export const supportApi = {
     request<null>('/api/v1/support/app-report', { method: 'POST', body: withMessage(report) }),
 
   requestReview: (review: { intent_id: Id; message?: string; details: AppDetails }) =>
-    request<null>('/api/v1/support/review-request', { method: 'POST', body: withMessage(review) }),
+    request<null>('/api/v1/support/review-request', {
+      method: 'POST',
+      body: withMessage(review),
+      repeats: true,
+    }),
 
   reviewRequestStatus: (activityId: Id) =>
     request<{ reason_label: string; requested: boolean }>(path`/api/v1/support/review-request/${activityId}`),

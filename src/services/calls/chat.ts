@@ -17,12 +17,17 @@ export const chatCalls = {
     request<{ message_retention: Retention }>(path`/api/v1/chats/${chatId}/settings`, {
       method: 'PUT',
       body: { message_retention: retention },
+      repeats: true,
     }),
 
   mute: (chatId: Id) => request<ChatMuteState>(path`/api/v1/chats/${chatId}/mute`),
 
   setMute: (chatId: Id, duration: MuteDuration) =>
-    request<ChatMuteState>(path`/api/v1/chats/${chatId}/mute`, { method: 'PUT', body: { duration } }),
+    request<ChatMuteState>(path`/api/v1/chats/${chatId}/mute`, {
+      method: 'PUT',
+      body: { duration },
+      repeats: true,
+    }),
 
   hidden: () => request<{ rooms: { room_id: Id }[] }>('/api/v1/chats/hidden'),
 }
@@ -35,7 +40,7 @@ export const dmApi = {
   list: () => request<{ chats: DirectChat[] }>('/api/v1/dms'),
 
   open: (friendId: Id) =>
-    request<{ room_id: Id }>('/api/v1/dms', { method: 'POST', body: { friend_id: friendId } }),
+    request<{ room_id: Id }>('/api/v1/dms', { method: 'POST', body: { friend_id: friendId }, repeats: true }),
 }
 
 /** Both give the fields of the message that changed. */
@@ -44,6 +49,7 @@ export const messageApi = {
     request<Partial<ChatMessage>>(path`/api/v1/messages/${messageId}`, {
       method: 'PUT',
       body: { body: text },
+      repeats: true,
     }),
 
   /** Null for `me`: the message itself stays as it was. */
@@ -51,5 +57,6 @@ export const messageApi = {
     request<Partial<ChatMessage> | null>(path`/api/v1/messages/${messageId}`, {
       method: 'DELETE',
       query: { scope },
+      repeats: ['message_not_found'],
     }),
 }

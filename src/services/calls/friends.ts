@@ -1,4 +1,4 @@
-import { request, tellChange } from '../client'
+import { codeOf, request, tellChange } from '../client'
 import { path } from '../path'
 import type { FriendshipState, Id, Person } from '../records/common'
 import type {
@@ -15,6 +15,7 @@ import type {
   SharedFriendGroup,
 } from '../records/friends'
 import type { PhoneStatus } from '../records/profile'
+import { sessionGuard } from '../sessionGuard'
 
 export const friendsApi = {
   // Groups
@@ -22,18 +23,32 @@ export const friendsApi = {
   groups: () =>
     request<{ groups: FriendGroup[]; shared_with_me?: SharedFriendGroup[] }>('/api/v1/friends/groups'),
 
-  createGroup: (name: string, memberIds: Id[]) =>
-    request<FriendGroup>('/api/v1/friends/groups', {
-      method: 'POST',
-      body: { name, member_ids: memberIds },
-      changes: 'friends',
-    }),
+  createGroup: async (name: string, memberIds: Id[]): Promise<FriendGroup> => {
+    const isMine = sessionGuard()
+    try {
+      return await request('/api/v1/friends/groups', {
+        method: 'POST',
+        body: { name, member_ids: memberIds },
+        changes: 'friends',
+        repeats: true,
+      })
+    } catch (error) {
+      if (codeOf(error) !== 'friend_group_exists' || !isMine()) throw error
+      const { groups } = await friendsApi.groups()
+      const isIt = ({ name: given, member_ids }: FriendGroup) =>
+        given === name && [...member_ids].sort().join() === [...memberIds].sort().join()
+      const made = groups.find(isIt) // and its reply was lost
+      if (!made) throw error
+      return made
+    }
+  },
 
   addGroupMember: (groupId: Id, friendId: Id) =>
     request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
       method: 'POST',
       body: { friend_id: friendId },
       changes: 'friends',
+      repeats: true,
     }),
 
   /** With the user's own id: leaves a group that somebody shares. */
@@ -41,21 +56,32 @@ export const friendsApi = {
     request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, {
       method: 'DELETE',
       changes: 'friends',
+      repeats: ['member_not_found', 'friend_group_not_found'], // whoever has left it doesn't see it
     }),
 
   deleteGroup: (groupId: Id) =>
-    request<null>(path`/api/v1/friends/groups/${groupId}`, { method: 'DELETE', changes: 'friends' }),
+    request<null>(path`/api/v1/friends/groups/${groupId}`, {
+      method: 'DELETE',
+      changes: 'friends',
+      repeats: ['friend_group_not_found'],
+    }),
 
   /** For good: its members see the group from then on. Gives the fields that changed. */
   shareGroup: (groupId: Id) =>
-    request<Partial<FriendGroup>>(path`/api/v1/friends/groups/${groupId}/share`, {
+    request<Partial<FriendGroup> | null>(path`/api/v1/friends/groups/${groupId}/share`, {
       method: 'POST',
       body: { confirm: 'MAKE_GROUP_INTERNAL' },
+      repeats: ['friend_group_already_internal'],
     }),
 
   /** `not_friends`: how many members the copy leaves out. */
-  adoptGroup: (groupId: Id) =>
-    request<{ not_friends: number }>(path`/api/v1/friends/groups/${groupId}/adopt`, { method: 'POST' }),
+  adoptGroup: async (groupId: Id) => {
+    const reply = await request<{ not_friends: number } | null>(
+      path`/api/v1/friends/groups/${groupId}/adopt`,
+      { method: 'POST', repeats: ['friend_group_already_adopted'] },
+    )
+    return reply ?? { not_friends: 0 } // the number was lost; the group itself shows who is in it
+  },
 
   // Friends and requests
 
@@ -70,6 +96,7 @@ export const friendsApi = {
     try {
       const reply = await request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, {
         method: 'POST',
+        repeats: true,
       })
       hasChanged = reply.status === 'friends' // whoever is only asked stays among the suggestions that are shown
       return reply
@@ -79,18 +106,34 @@ export const friendsApi = {
   },
 
   unsignal: (userId: Id) =>
-    request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, { method: 'DELETE' }),
+    request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, {
+      method: 'DELETE',
+      repeats: true,
+    }),
 
-  decline: (userId: Id) => request<null>(path`/api/v1/friends/${userId}/decline`, { method: 'POST' }),
+  decline: (userId: Id) =>
+    request<null>(path`/api/v1/friends/${userId}/decline`, { method: 'POST', repeats: true }),
 
   remove: (friendId: Id) =>
-    request<null>(path`/api/v1/friends/${friendId}`, { method: 'DELETE', changes: 'friends' }),
+    request<null>(path`/api/v1/friends/${friendId}`, {
+      method: 'DELETE',
+      changes: 'friends',
+      repeats: ['friend_not_found'],
+    }),
 
   block: (userId: Id) =>
-    request<null>(path`/api/v1/friends/${userId}/block`, { method: 'POST', changes: 'friends' }),
+    request<null>(path`/api/v1/friends/${userId}/block`, {
+      method: 'POST',
+      changes: 'friends',
+      repeats: true,
+    }),
 
   unblock: (userId: Id) =>
-    request<null>(path`/api/v1/friends/${userId}/block`, { method: 'DELETE', changes: 'friends' }),
+    request<null>(path`/api/v1/friends/${userId}/block`, {
+      method: 'DELETE',
+      changes: 'friends',
+      repeats: true,
+    }),
 
   blocked: () => request<{ blocked: Person[] }>('/api/v1/friends/blocked'),
 
@@ -121,18 +164,18 @@ export const friendsApi = {
 
   /** May ask for a step-up code. */
   verifyPhone: (idToken: string) =>
-    request<null>('/api/v1/friends/phone', { method: 'POST', body: { id_token: idToken } }),
+    request<null>('/api/v1/friends/phone', { method: 'POST', body: { id_token: idToken }, repeats: true }),
 
   contactSuggestions: () => request<{ matches: ContactMatch[] }>('/api/v1/friends/contact-suggestions'),
 
   /** Those that the user has uploaded. */
-  deleteContacts: () => request<null>('/api/v1/friends/contacts', { method: 'DELETE' }),
+  deleteContacts: () => request<null>('/api/v1/friends/contacts', { method: 'DELETE', repeats: true }),
 
   dismissSuggestion: (userId: Id) =>
-    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'POST' }),
+    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'POST', repeats: true }),
 
   undoDismiss: (userId: Id) =>
-    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'DELETE' }),
+    request<null>(path`/api/v1/friends/suggestions/${userId}/dismiss`, { method: 'DELETE', repeats: true }),
 
   peopleYouMayKnow: () => request<{ people: PeopleSuggestion[] }>('/api/v1/friends/people-you-may-know'),
 }
@@ -148,6 +191,7 @@ export const handshakeApi = {
     request<HandshakeSession>(path`/api/v1/handshake/${sessionId}/confirm`, {
       method: 'POST',
       body: pin ? { pin } : {},
+      repeats: true,
     }),
 
   cancel: (sessionId: string) =>

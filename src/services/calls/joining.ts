@@ -26,7 +26,10 @@ export const hostCalls = {
 
   /** Cancels an activity without members; from one with members the host steps down. */
   leaveAsHost: (activityId: Id) =>
-    request<null>(path`/api/v1/intents/${activityId}/host/leave`, { method: 'POST' }),
+    request<null>(path`/api/v1/intents/${activityId}/host/leave`, {
+      method: 'POST',
+      repeats: ['intent_not_found', 'not_allowed'], // it is gone, or has another host by now
+    }),
 }
 
 export const joinApi = {
@@ -51,10 +54,11 @@ export const joinApi = {
     request<{ position: number }>(path`/api/v1/intents/${activityId}/join`, {
       method: 'POST',
       body: { waitlist: true },
+      repeats: true,
     }),
 
   leaveWaitlist: (activityId: Id) =>
-    request<null>(path`/api/v1/intents/${activityId}/waitlist`, { method: 'DELETE' }),
+    request<null>(path`/api/v1/intents/${activityId}/waitlist`, { method: 'DELETE', repeats: true }),
 
   waitlistStatus: (activityId: Id) => request<WaitlistStatus>(path`/api/v1/intents/${activityId}/waitlist`),
 
@@ -83,16 +87,23 @@ export const nominationsApi = {
     request<null>(path`/api/v1/intents/${activityId}/nominations`, {
       method: 'POST',
       body: { friend_id: friendId },
+      repeats: true,
     }),
 
   hostRespond: (nominationId: Id, action: 'approve' | 'decline') =>
     request<null>(path`/api/v1/nominations/${nominationId}/host-respond`, {
       method: 'POST',
       body: { action },
+      changes: 'activities', // a yes makes room in a full one
+      repeats: ['nomination_already_handled'],
     }),
 
   respond: (nominationId: Id, action: 'accept' | 'decline') =>
-    request<null>(path`/api/v1/nominations/${nominationId}/respond`, { method: 'POST', body: { action } }),
+    request<null>(path`/api/v1/nominations/${nominationId}/respond`, {
+      method: 'POST',
+      body: { action },
+      repeats: ['nomination_already_handled'],
+    }),
 }
 
 export const wishesApi = {
@@ -102,7 +113,7 @@ export const wishesApi = {
   create: (wish: WishBody) => request<Wish>('/api/v1/wishes', { method: 'POST', body: wish }),
 
   remove: (activityType: ActivityType) =>
-    request<null>(path`/api/v1/wishes/${activityType}`, { method: 'DELETE' }),
+    request<null>(path`/api/v1/wishes/${activityType}`, { method: 'DELETE', repeats: true }),
 
   friends: () => request<{ wishes: FriendWish[] }>('/api/v1/wishes/friends'),
 
@@ -117,5 +128,6 @@ export const meetupApi = {
     request<null>(path`/api/v1/meetups/${activityId}/rate`, {
       method: 'POST',
       body: { rated_user_id: userId, rating },
+      repeats: true,
     }),
 }

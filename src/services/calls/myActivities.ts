@@ -17,23 +17,29 @@ export const activitiesApi = {
     request<ReschedulePreview>(path`/api/v1/intents/${activityId}/reschedule/preview`, {
       method: 'POST',
       body: change,
+      repeats: true,
     }),
 
   edit: (activityId: Id, changes: ActivityEdit) =>
     request<EditReply>(path`/api/v1/intents/${activityId}`, { method: 'PATCH', body: changes }),
 
   suggestChange: (activityId: Id, proposal: SuggestionBody) =>
-    request<null>(path`/api/v1/activities/${activityId}/suggest-change`, { method: 'POST', body: proposal }),
+    request<null>(path`/api/v1/activities/${activityId}/suggest-change`, {
+      method: 'POST',
+      body: proposal,
+      repeats: ['suggestion_pending'],
+    }),
 
   respondSuggestion: (activityId: Id, suggestionId: Id, action: 'approve' | 'reject') =>
-    request<{ edit?: EditReply }>(
+    request<{ edit?: EditReply } | null>(
       path`/api/v1/activities/${activityId}/suggestions/${suggestionId}/respond`,
-      { method: 'POST', body: { action } },
+      { method: 'POST', body: { action }, repeats: ['suggestion_already_handled'] },
     ),
 
   respondReschedule: (activityId: Id, action: 'accept' | 'decline') =>
     request<null>(path`/api/v1/intents/${activityId}/reschedule/respond`, {
       method: 'POST',
       body: { action },
+      repeats: ['reschedule_not_found'],
     }),
 }

@@ -36,5 +36,9 @@ export const routesApi = {
     request<{ modes: Record<Id, TravelMode> }>('/api/v1/routes/modes', { query: { intent_id: activityId } }),
 
   setMode: (activityId: Id, mode: TravelMode) =>
-    request<null>('/api/v1/routes/modes', { method: 'PUT', body: { intent_id: activityId, mode } }),
+    request<null>('/api/v1/routes/modes', {
+      method: 'PUT',
+      body: { intent_id: activityId, mode },
+      repeats: true,
+    }),
 }

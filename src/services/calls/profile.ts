@@ -11,7 +11,7 @@ import type {
 
 export const ownProfileCalls = {
   upsertProfile: (profile: ProfileUpsert) =>
-    request<null>('/api/v1/profiles', { method: 'POST', body: profile }),
+    request<null>('/api/v1/profiles', { method: 'POST', body: profile, repeats: true }),
 
   profileStats: () => request<ParticipationStats>('/api/v1/profiles/me/stats'),
 }
@@ -20,7 +20,7 @@ export const profileCalls = {
   me: () => request<UserProfile>('/api/v1/profiles/me'),
 
   update: (changes: ProfilePatch) =>
-    request<UserProfile>('/api/v1/profiles/me', { method: 'PATCH', body: changes }),
+    request<UserProfile>('/api/v1/profiles/me', { method: 'PATCH', body: changes, repeats: true }),
 
   children: () => request<{ children: Child[] }>('/api/v1/profiles/me/children'),
 
@@ -29,6 +29,7 @@ export const profileCalls = {
     request<{ children: Child[] }>('/api/v1/profiles/me/children', {
       method: 'PUT',
       body: { children: children.map(({ age }) => ({ age })) },
+      repeats: true,
     }),
 
   interests: (kind: TagKind = 'activity') =>
@@ -44,9 +45,11 @@ export const profileCalls = {
     request<{ interests: Interest[] }>('/api/v1/profiles/me/interests', {
       method: 'PUT',
       body: { kind, interests: tags.map(({ label, activity_type = null }) => ({ label, activity_type })) },
+      repeats: true,
     }),
 
-  useGoogleAvatar: () => request<null>('/api/v1/profiles/me/avatar/google', { method: 'POST' }),
+  useGoogleAvatar: () =>
+    request<null>('/api/v1/profiles/me/avatar/google', { method: 'POST', repeats: true }),
 
-  deleteAvatar: () => request<null>('/api/v1/profiles/me/avatar', { method: 'DELETE' }),
+  deleteAvatar: () => request<null>('/api/v1/profiles/me/avatar', { method: 'DELETE', repeats: true }),
 }

@@ -4,6 +4,7 @@ import { chatApi, joinApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import type { JoinRequest } from '../../services/records/joining'
 import { setAuthSession } from '../../services/tokens'
+import type { JoinLists } from './joinRequests'
 import { createLiveState } from './liveState'
 import { getEndedEarly } from './meetupEnded'
 
@@ -68,6 +69,15 @@ test('a failed reload changes nothing, and the next one works', async () => {
   expect(live.get().incoming).toEqual([])
 })
 
+test.each(['incoming', 'outgoing'])('a server that names no %s requests has none', async missing => {
+  const live = createLiveState('me')
+  vi.spyOn(chatApi, 'hidden').mockResolvedValue({ rooms: [] })
+  const lists = { incoming: [], outgoing: [], [missing]: undefined } as JoinLists
+  vi.spyOn(joinApi, 'list').mockResolvedValue(lists)
+  await live.reload()
+  expect(live.get()).toMatchObject({ incoming: [], outgoing: [] })
+})
+
 test.each([
   ['accepted', 'left'],
   ['pending', undefined],
@@ -114,6 +124,17 @@ test('a deleted chat stays away, also when an older answer still has it', async 
   arrivals[1]!([])
   await loaded
   expect(live.get().hiddenRooms).toEqual(new Set(['room', 'long ago']))
+})
+
+test('a chat whose deletion had no answer is gone if the server says so', async () => {
+  const live = createLiveState('me')
+  vi.spyOn(joinApi, 'list').mockResolvedValue({ incoming: [], outgoing: [] })
+  vi.spyOn(chatApi, 'deleteChat').mockRejectedValue(new ApiError(0, 'network_error'))
+  const hidden = vi.spyOn(chatApi, 'hidden').mockResolvedValue({ rooms: [] })
+  await expect(live.deleteChat('room', 'me')).rejects.toThrow('network_error')
+  hidden.mockResolvedValue({ rooms: [{ room_id: 'room' }] })
+  await live.deleteChat('room', 'me')
+  expect(live.get().hiddenRooms).toEqual(new Set(['room']))
 })
 
 test('joining in place of own activities reads the lists again', async () => {

@@ -59,7 +59,7 @@ export function createLiveState(userId: Id | null) {
     ])
     isBehind = !requests
     if (!requests || !isCurrent()) return
-    const { incoming, outgoing } = requests
+    const { incoming = [], outgoing = [] } = requests // without them the app could draw nothing at all
     rejoin(outgoing)
     const hiddenRooms = hidden && new Set(hidden.rooms.map(({ room_id }) => room_id))
     change({ incoming, outgoing, ...(hiddenRooms && { hiddenRooms }) })
@@ -73,6 +73,13 @@ export function createLiveState(userId: Id | null) {
     if (isOut && requester.id === userId) markRoomRead(intent_id) // its chat is gone
     change(upsertRequest(values.get(), request, userId))
     return request
+  }
+
+  /** After a call without a clear reply: the lists tell what came of it. */
+  async function lookUp(error: ApiError): Promise<void> {
+    const isMine = sessionGuard()
+    await lists.load()
+    error.isPast = !isMine()
   }
 
   /**
@@ -90,9 +97,7 @@ export function createLiveState(userId: Id | null) {
       if (!(error instanceof ApiError) || error.isPast) throw error
       const isHandled = error.code === 'join_request_already_handled'
       if (!isHandled && !error.isNetworkError) throw error
-      const isMine = sessionGuard()
-      await lists.load()
-      error.isPast = !isMine()
+      await lookUp(error)
       const { incoming, outgoing } = values.get()
       const request = [...incoming, ...outgoing].find(isIt)
       if (request && wanted.includes(request.status)) return upsert(request)
@@ -144,7 +149,13 @@ export function createLiveState(userId: Id | null) {
       if (ended) endMeetup(ended)
     },
     async deleteChat(roomId: Id, scope: DeleteScope): Promise<void> {
-      await chatApi.deleteChat(roomId, scope)
+      try {
+        await chatApi.deleteChat(roomId, scope)
+      } catch (error) {
+        if (!(error instanceof ApiError) || error.isPast || !error.isNetworkError) throw error
+        await lookUp(error) // to repeat it would take along what has been written since
+        if (!values.get().hiddenRooms.has(roomId)) throw error
+      }
       lists.outdate()
       change({ hiddenRooms: new Set([...values.get().hiddenRooms, roomId]) })
     },
