@@ -19,6 +19,7 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { toggleId } from './groups/groupLists'
+import { readFriendGroups } from './groups/readFriendGroups'
 import { assignGroups } from './tagging/assignGroups'
 import { rememberPicks } from './tagging/pendingPicks'
 
@@ -45,7 +46,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
   const [answer, setAnswer] = useState<'friends' | 'sent' | null>(null)
   const result = friendship === 'friends' ? friendship : answer
   useEffect(() => {
-    friendsApi.groups().then(
+    readFriendGroups().then(
       reply => setGroups(reply.groups),
       () => undefined, // it works without
     )

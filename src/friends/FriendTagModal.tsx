@@ -20,6 +20,7 @@ import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { WindowTitle } from '../ui/WindowTitle'
 import { toggleId } from './groups/groupLists'
+import { readFriendGroups } from './groups/readFriendGroups'
 import { assignGroups, carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
 import { takePicks } from './tagging/pendingPicks'
@@ -78,7 +79,7 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
 
   const load = useCallback(
     () =>
-      friendsApi.groups().then(
+      readFriendGroups().then(
         reply => setGroups(reply.groups),
         () => setGroups(now => now ?? []), // the presets alone
       ),

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ComponentRef, useEffect, useMemo, useRef, useState } from 'react'
+import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useRequiredSession } from '../../account/session'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
@@ -34,9 +34,8 @@ export function FriendGroupsSettings() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
-  const language = currentLanguage()
   const { lists, loaded, error, load } = useFriendLists()
-  const groups = useMemo(() => groupsByName(loaded?.groups ?? [], language), [loaded, language])
+  const groups = loaded?.groups ?? []
   const { asked, press } = useTwoTaps<Id>({ lapses: false })
   const [notice, setNotice] = useState<string | null>(null)
   const [sharing, setSharing] = useState<FriendGroup | null>(null)
@@ -163,7 +162,10 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
     }
     try {
       const group = await friendsApi.createGroup(name.trim(), [...members])
-      lists.learn(({ groups }) => ({ groups: [...groups.filter(({ id }) => id !== group.id), group] }))
+      lists.learn(({ groups }) => {
+        const others = groups.filter(({ id }) => id !== group.id)
+        return { groups: groupsByName([...others, group], currentLanguage()) }
+      })
       setName('')
       setMembers([])
     } catch (failure) {

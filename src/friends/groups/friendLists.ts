@@ -5,6 +5,7 @@ import type { Id } from '../../services/records/common'
 import type { Friend, FriendGroup, SharedFriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
+import { readFriendGroups } from './readFriendGroups'
 
 export interface Lists {
   friends: readonly Friend[]
@@ -72,7 +73,7 @@ export function createFriendLists(failed: (error: unknown) => void) {
     const isNewest = begin()
     const [{ friends }, { groups, shared_with_me: shared = [] }] = await Promise.all([
       friendsApi.list(),
-      friendsApi.groups(),
+      readFriendGroups(),
     ])
     if (!isNewest() || !isMine()) return
     told = { friends, groups, shared }
