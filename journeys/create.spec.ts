@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, onceRead, type Server, test } from './test.ts'
+import { answer, expect, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
@@ -93,6 +93,9 @@ test('an idea of one’s own is published once, and others see it at once', asyn
   await openAnother(page)
   await expect(details(page)).toHaveValue('')
   await expect(title(page, 'What do you want to do now?')).toBeInViewport()
+
+  await tab(page, 'Activities').click()
+  await expect(page.getByText('Bring your own.', { exact: true })).toBeVisible() // the title stands above
 })
 
 test('two plans at the same time are given up one after the other', async ({ page, openAs, server }) => {
@@ -441,21 +444,53 @@ test('what the server has published is no failure, even on a phone that can’t 
   expect(await drafts(server)).toHaveLength(1)
 })
 
-test('what has arrived without an answer is published, and not in its own way', async ({
-  page,
-  openAs,
-  server,
-}) => {
-  await knowsTips(page)
-  await openAs('guest', '/create?idea=beer')
-  await server.fault({ on: 'POST /intents', cut: 'after' })
-  await publish(page).click()
-  await expect(page.getByText("Can't reach the server.")).toBeVisible()
-  await tab(page, 'Nearby').click() // is it there?
-  await tab(page, 'I want to…').click()
-  await publish(page).click()
-  await expect(page).toHaveURL('/')
-  await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+test.describe('what the server has opened without a word', () => {
+  /** When the user's activities start; null: they run already. */
+  async function open(server: Server): Promise<(string | null)[]> {
+    const { token } = await server.signIn('guest')
+    const { created } = (await server.call('GET /activities/me', undefined, token)).body
+    return created.map(({ starts_at }: { starts_at: string | null }) => starts_at)
+  }
+  async function publishUnheard(page: Page, server: Server, lost: string): Promise<void> {
+    await expect.poll(() => server.calls('?path=/activities/me')).not.toHaveLength(0)
+    await server.fault({ on: 'POST /intents', cut: 'after' })
+    await server.fault({ on: lost, cut: 'before', times: 0 })
+    await publish(page).click()
+    await expect(page.getByText("Can't reach the server.").first()).toBeVisible()
+    await expect(publish(page)).toBeEnabled()
+    expect(await drafts(server)).toHaveLength(1)
+  }
+
+  test('is published when the server is back, with its photo', async ({ page, openAs, server }) => {
+    await knowsTips(page)
+    await openAs('guest', '/create?idea=beer')
+    await button(page, 'Add photo').click()
+    await button(page, 'Take a photo').click()
+    await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
+    await publishUnheard(page, server, '* *')
+    await tab(page, 'Nearby').click() // is it there?
+    await tab(page, 'I want to…').click()
+    await server.door('DELETE /faults')
+    await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+    await expect(page).toHaveURL('/')
+    const uploads = async () => (await server.calls('?path=/intents/*/cover')).map(({ status }) => status)
+    await expect.poll(uploads).toEqual([204])
+    expect(await open(server)).toEqual([null])
+  })
+
+  test('gives way to another time that is chosen meanwhile', async ({ page, openAs, server }) => {
+    await knowsTips(page)
+    await openAs('guest', '/create?idea=beer')
+    await publishUnheard(page, server, 'GET /activities/me')
+    const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+    await day('Right now').press('ArrowRight')
+    await day('Today').press('ArrowRight')
+    await expect(day('Tomorrow')).toBeVisible()
+    await server.door('DELETE /faults')
+    await publish(page).click()
+    await expect(page).toHaveURL('/')
+    expect(await open(server)).toEqual([expect.any(String)])
+  })
 })
 
 test('what was open to everybody is not taken for the same for women alone, which never arrived', async ({
@@ -523,4 +558,20 @@ test('the first request for it is announced by the title that it was given', asy
   const made = created.find(({ custom_title }: { custom_title?: string }) => custom_title)
   await server.call(`POST /intents/${made.id}/join`, {}, (await server.signIn('guest')).token)
   await expect(page.getByText(/^\W*Join request · Kites on the beach/)).toBeVisible()
+})
+
+test('who has handed it over finds it nearby, as everybody does', async ({ page, openAs, server }) => {
+  await knowsTips(page)
+  await openAs('stranger', '/create?idea=beer')
+  await page.getByRole('group', { name: 'Group size' }).press('ArrowRight')
+  await publish(page).click()
+  await button(page, 'Not now').click()
+  const [host, guest] = [await server.signIn('stranger'), await server.signIn('guest')]
+  const { created } = (await server.call('GET /activities/me', undefined, host.token)).body
+  const { id } = created.find(({ activity_type }: { activity_type: string }) => activity_type === 'beer')
+  await server.call(`POST /intents/${id}/join`, {}, guest.token)
+  await answer(server, 'stranger', id, 'accept')
+  await server.call(`POST /intents/${id}/host/leave`, {}, host.token)
+  await server.call(`POST /intents/${id}/host/offer/respond`, { accept: true }, guest.token)
+  await expect(title(page, 'Beer')).toBeVisible()
 })

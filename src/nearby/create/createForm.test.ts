@@ -228,8 +228,10 @@ describe('what comes into the form late', () => {
     form.change({ activityType: 'beer', details: 'At the bar', destination: FAR })
     const sent = form.get()
     form.fill({ ...late, again: { id: 'old', names: [], activityType: 'community' } }, sent)
+    const cover = { uri: 'reunion.jpg' } as CreateForm['cover']
+    form.change({ cover })
     form.clear(sent)
-    expect(form.get()).toMatchObject(late)
+    expect(form.get()).toMatchObject({ ...late, cover })
     form.clear(form.get())
     expect(form.get()).toMatchObject({ activityType: null, details: '', destination: null, again: null })
   })

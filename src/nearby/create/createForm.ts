@@ -137,14 +137,16 @@ export function createForm(now = new Date()) {
     },
     /** What was sent is done with; another idea that has come into the form meanwhile is not. */
     clear(sent = state.get()): void {
-      change(isSameIdea(state.get(), sent) ? FRESH : { cover: null })
+      const now = state.get()
+      if (isSameIdea(now, sent)) change(FRESH)
+      else if (now.cover === sent.cover) change({ cover: null })
     },
     /** Most of the form has nothing to do with a letter typed. */
     use: state.usePart,
   }
 }
 
-function isSameIdea(one: CreateForm, other: CreateForm): boolean {
+export function isSameIdea(one: CreateForm, other: CreateForm): boolean {
   return (
     one.activityType === other.activityType &&
     one.kind === other.kind &&

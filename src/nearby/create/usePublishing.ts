@@ -1,5 +1,5 @@
 import { useNavigation, useRouter } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { markSafetyTipsSeen, safetyTipsSeen } from '../../account/safety/safetyTipsSeen'
 import { useRequiredSession } from '../../account/session'
 import {
@@ -17,14 +17,17 @@ import type { CreatedIntent, OverlapConflict } from '../../services/records/acti
 import type { DestinationZone, Id } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
 import { useActiveIntent } from '../../shell/realtime/activeIntent'
+import { onComeback } from '../../ui/comeback'
 import { HOME, openRoute } from '../../ui/openRoute'
-import { showError } from '../../ui/popups'
+import { clearError, showError, standingError } from '../../ui/popups'
+import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
+import { useOnFocus } from '../../ui/useOnFocus'
 import { overlapMessage, swapConflict } from '../joining/conflicts'
-import type { CreateForm, FormStore, Surroundings } from './createForm'
+import { type CreateForm, type FormStore, isSameIdea, type Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
 import { tellNoPosition } from './noPosition'
-import { attemptKey, publishedBefore } from './publishedBefore'
+import { createPublisher } from './publisher'
 
 /** What the user has to answer before the activity can be published. Each leads on to the next attempt. */
 export interface Questions {
@@ -62,17 +65,25 @@ export function usePublishing(
 ) {
   const { t } = useTranslation()
   const { userId } = useRequiredSession()
-  const { activeIntent, setFromCreated } = useActiveIntent()
+  const { setFromCreated } = useActiveIntent()
   const router = useRouter()
   const navigation = useNavigation()
+  const [publisher] = useState(createPublisher)
+  useFresh(publisher.look)
   const [questions, setQuestions] = useState(NONE)
   const ask = (part: Partial<Questions>) => setQuestions(before => ({ ...before, ...part }))
 
   /** Told once its window is gone, which would take the message with it. */
   const [failure, setFailure] = useState<{ tell(): void; isAboutOthers?: boolean } | null>(null)
-  useEffect(() => failure?.tell(), [failure])
+  useEffect(() => {
+    if (!failure) return
+    failure.tell()
+    const told = standingError()
+    return () => clearError(told)
+  }, [failure])
 
-  async function uploadCover(activityId: Id, cover: NonNullable<CreateForm['cover']>, isMine: () => boolean) {
+  async function uploadCover(activityId: Id, cover: NonNullable<CreateForm['cover']>) {
+    const isMine = sessionGuard()
     try {
       await api.setIntentCover(activityId, cover)
     } catch {
@@ -83,9 +94,11 @@ export function usePublishing(
   }
 
   /** The activity is there: whatever fails from now on, the user must not publish it once more. */
-  function finish(created: CreatedIntent, sent: CreateForm, isMine: () => boolean): void {
+  function finish(created: CreatedIntent, sent: CreateForm): void {
+    ask({ conflict: null })
+    setFailure(null)
     const { cover } = sent
-    if (cover) void uploadCover(created.id, cover, isMine)
+    if (cover) void uploadCover(created.id, cover)
     offerToShare(userId, created)
     setFromCreated(created).catch(() => undefined) // a phone that can't store it has it until the next start
     form.clear(sent)
@@ -114,9 +127,6 @@ export function usePublishing(
     })
   }
 
-  /** Sent, and nobody knows whether it has arrived. */
-  const unanswered = useRef<string | null>(null)
-
   const publish = useGuarded(
     async (replacing: readonly Id[] = [], acknowledged: DestinationZone | null = null) => {
       const isMine = sessionGuard()
@@ -131,26 +141,31 @@ export function usePublishing(
       const place = { here: coords, destination: await destinationOf(sent, coords, currentLanguage()) }
       const draft = intentDraft(sent, around, place, { replacing, acknowledged })
       if (!draft || !isMine()) return
-      const attempt = attemptKey(draft, sent.destination)
       let created: CreatedIntent
       try {
-        created = await api.createIntent(draft)
+        created = await publisher.publish({ draft, sent })
       } catch (error) {
-        const earlier =
-          unanswered.current === attempt ? await publishedBefore(draft, error, activeIntent?.id) : null
-        if (!isMine()) return
-        if (!earlier) {
-          if (error instanceof ApiError && error.isNetworkError) unanswered.current = attempt
-          refuse(error, replacing)
-          return
-        }
-        created = earlier
+        if (isMine()) refuse(error, replacing)
+        return
       }
-      if (!isMine()) return
-      ask({ conflict: null })
-      finish(created, sent, isMine)
+      if (isMine()) finish(created, sent)
     },
   )
+
+  /** What has arrived without an answer is published. Whoever is changing it publishes that in its place. */
+  const findOut = useGuarded(async () => {
+    const isAsSent = JSON.stringify(form.get()) === JSON.stringify(publisher.unanswered())
+    if (navigation.isFocused() && !isAsSent) return
+    const found = await publisher.findOut().catch(() => null)
+    if (!found) return
+    const now = form.get()
+    finish(found.created, isSameIdea(now, found.sent) ? now : found.sent)
+  })
+  const lookAgain = useCallback(() => {
+    if (publisher.unanswered()) void findOut.run()
+  }, [publisher, findOut.run])
+  useEffect(() => onComeback(lookAgain), [lookAgain])
+  useOnFocus(useCallback(() => lookAgain, [lookAgain])) // when the user leaves
 
   return {
     busy: publish.busy,

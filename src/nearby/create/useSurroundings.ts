@@ -1,8 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
-import { readMyActivities } from '../../activities/mine/readMyActivities'
+import { readFriendGroups } from '../../friends/groups/readFriendGroups'
 import { getCurrentCoords } from '../../location/position'
 import { useOwnGender } from '../../profile/ownGender'
-import { friendsApi } from '../../services/api'
 import type { Point } from '../../services/records/common'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
@@ -35,7 +34,7 @@ function useFriendGroups() {
   const load = useCallback(() => {
     const isNewest = begin()
     setRead(({ groups }) => ({ groups, areGroupsNew: false }))
-    friendsApi.groups().then(
+    readFriendGroups().then(
       ({ groups }) => {
         if (isNewest()) setRead({ groups, areGroupsNew: true })
       },
@@ -46,12 +45,7 @@ function useFriendGroups() {
   return { read, load }
 }
 
-function useFreshLimits(): void {
-  useFresh(useCallback(() => void readMyActivities().catch(() => undefined), []))
-}
-
 export function useSurroundings() {
-  useFreshLimits()
   const now = useScreenClock()
   const position = useOwnPosition()
   const { read: groups, load: readGroups } = useFriendGroups()
