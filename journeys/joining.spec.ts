@@ -254,6 +254,35 @@ test('each card tells what has become of the request, also when its activity has
   await expect(button(page, 'Ask to join').or(button(page, 'Join the waitlist'))).toHaveCount(0)
 })
 
+test('whoever has got the last place reads on the card where it has been moved to', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const forTwo = { activity_type: 'walk', max_participants: 2 }
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'guest', start_minutes: 190, draft: forTwo }],
+  })
+  const { token } = await server.signIn('guest')
+  const moveTo = (name: string, lat: number) =>
+    server.call(`PATCH /intents/${ids.walk}`, { destination: { name, lat, lng: 34.7327201 } }, token)
+  await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, (await server.signIn('host')).token)
+  await moveTo('The corner', 32.0013703)
+  await knowsTips(page)
+  await openAs('stranger')
+  await askFor(page)
+  await expect(page.getByText('Request sent · awaiting approval')).toBeVisible()
+  await answer(server, 'guest', ids.walk, 'accept')
+  await expect(button(page, 'Open chat')).toBeVisible()
+
+  await moveTo('Lake Park', 32.0463)
+  await expect(page.getByText('Lake Park')).toBeVisible()
+  await expect(page.getByText('5 km from you')).toBeVisible()
+  await moveTo('Lake Park', 32.0283) // its other gate
+  await expect(page.getByText('3 km from you')).toBeVisible()
+  await expect(page.getByText('No activities within 20 km')).toBeHidden()
+})
+
 test('a refusal is told on an activity’s own screen, whatever was read of it meanwhile', async ({
   page,
   openAs,

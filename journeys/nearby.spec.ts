@@ -188,6 +188,18 @@ test('a group of friends that was deleted elsewhere gives way to all friends', a
   await expect(title(page, 'Coffee')).toBeVisible()
 })
 
+test('all groups of friends can be reached', async ({ openAs, server }) => {
+  const names = ['Climbers', 'The reading circle', 'People from work', 'Old neighbours']
+  await server.door('POST /seed', {
+    groups: names.map(name => ({ key: name, owner: 'guest', name, members: ['host'] })),
+  })
+  const page = await openAs('guest')
+  await page.getByRole('radio', { name: 'Friends only' }).click()
+  for (const name of names) {
+    await expect(page.getByRole('radio', { name })).toBeInViewport({ ratio: 1 })
+  }
+})
+
 test('a wish that can’t be stopped stays', async ({ openAs, server }) => {
   await server.door('POST /seed', { wishes: [{ user: 'guest', activity_type: 'beer', minutes: 40 }] })
   const page = await openAs('guest')
@@ -234,6 +246,21 @@ test('who had scrolled on before the meetup sees the question about it', async (
     server.door('POST /seed', { activities: [opened('beach', -120, 0, { members: ['guest'] })] }),
   )
   await expect(title(page, 'How was the Beach?')).toBeInViewport()
+})
+
+test('who reads on while the line comes back is not taken to that question', async ({ openAs, server }) => {
+  await openMore(server)
+  const page = await openAs('guest')
+  const more = page.getByText(/activities for this day$/)
+  await more.hover()
+  await more.dispatchEvent('touchstart')
+  await page.mouse.wheel(0, 900)
+  await expect(title(page, 'Happening near you')).not.toBeInViewport()
+  await server.door('POST /sockets/close', { user: 'guest', lost: true })
+  await server.door('POST /seed', { activities: [opened('beach', -120, 0, { members: ['guest'] })] })
+  const question = title(page, 'How was the Beach?')
+  await expect(question).toBeAttached({ timeout: 20_000 })
+  await expect(question).not.toBeInViewport()
 })
 
 test('after a meetup nobody is asked to befriend whom they have blocked', async ({ openAs, server }) => {

@@ -3,9 +3,9 @@ import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { IntentsMap } from '../location/map/IntentsMap'
+import { onAppState } from '../platform/appState'
 import type { Intent } from '../services/records/activities'
 import type { Id } from '../services/records/common'
-import { useActiveIntent } from '../shell/realtime/activeIntent'
 import { focusAfterMeetupEnded } from '../shell/realtime/meetupEnded'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
@@ -18,7 +18,6 @@ import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
-import { useFresh } from '../ui/useFresh'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRowsMoved } from '../ui/useRowsMoved'
 import { DaySelector } from './days/DaySelector'
@@ -67,7 +66,6 @@ function Feed() {
   const palette = usePalette()
   const { userId } = useRequiredSession()
   const { endedMeetup } = useRealtime()
-  const ownId = useActiveIntent().activeIntent?.id
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
   const [narrowing, setNarrowing] = useState(EVERYTHING)
@@ -83,8 +81,8 @@ function Feed() {
   const position = place && place.source !== 'fallback' ? place.coords : null
   const distances = useMemo(() => distancesFrom(position, intents), [position, intents])
   const open = useMemo(
-    () => openActivities(intents, distances, { userId, ownId, dismissed }, now),
-    [intents, distances, userId, ownId, dismissed, now],
+    () => openActivities(intents, distances, { userId, dismissed }, now),
+    [intents, distances, userId, dismissed, now],
   )
   const { destination, host, categories, total, shown } = useMemo(
     () => narrow(open, distances, position !== null, narrowing),
@@ -95,6 +93,8 @@ function Feed() {
   const filter = { category, userId, dismissed, now }
   const { cards, isGone, keep } = useKeptCards(listed, answer, filter, feed.refetchSoon)
   const away = distancesFrom(position, cards)
+  /** What is full has no place in a range: "No activities" would stand above its card. */
+  const isAllFull = position !== null && open.length === 0 && cards.length > 0
   const untouchable = useRowsMoved(cards.map(({ id }) => id))
   // a hundred pins take their time: cards and sliders don't wait for them
   const radiusM = destination.radiusM ?? RANGE_CAP_M
@@ -214,7 +214,7 @@ function Feed() {
                 onChange={day => void feed.choose({ day })}
               />
               <View>
-                {answer ? (
+                {answer && !isAllFull ? (
                   <NearbyRange
                     {...destination}
                     hasFix={position !== null}
@@ -294,9 +294,13 @@ function Feed() {
 function useTopForNews() {
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const isTouched = useRef(false)
-  useFresh(
+  useOnFocus(
     useCallback(() => {
       isTouched.current = false
+      // not with each comeback: the line may come back while somebody reads
+      return onAppState(state => {
+        if (state !== 'active') isTouched.current = false
+      })
     }, []),
   )
   return {

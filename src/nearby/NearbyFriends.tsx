@@ -48,7 +48,7 @@ export function NearbyFriends({ friends, groups, onChange }: NearbyFriendsProps)
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+    chips: { flexDirection: 'row', flexShrink: 1, flexWrap: 'wrap', gap: spacing.sm },
     filter: {
       alignItems: 'center',
       columnGap: spacing.md,

@@ -29,7 +29,7 @@ const activity = (id: string, km: number, part: Partial<Intent> = {}) =>
     ...part,
   }) as Intent
 
-const me = { userId: 'me', ownId: 'my-own', dismissed: new Set(['dismissed']) }
+const me = { userId: 'me', dismissed: new Set(['dismissed']) }
 const openFrom = (position: typeof HERE | null, intents: Intent[]) =>
   openActivities(intents, distancesFrom(position, intents), me, NOW).map(({ id }) => id)
 
@@ -38,7 +38,6 @@ test('only what can still be joined is offered', () => {
   const intents = [
     activity('good', 5),
     activity('mine', 1, { user_id: 'me' }),
-    activity('my-own', 1),
     activity('dismissed', 1),
     activity('full', 1, { spots_left: 0 }),
     activity('places unknown', 1, { spots_left: undefined }),

@@ -35,8 +35,6 @@ export function distancesFrom(position: Point | null, intents: readonly Intent[]
 
 export interface Viewer {
   userId: Id
-  /** The activity that the user has open. */
-  ownId?: Id
   dismissed: Pick<ReadonlySet<Id>, 'has'>
 }
 
@@ -44,13 +42,12 @@ export interface Viewer {
 export function openActivities(
   intents: readonly Intent[],
   { toDestination, toHost }: Distances,
-  { userId, ownId, dismissed }: Viewer,
+  { userId, dismissed }: Viewer,
   now: number,
 ): Intent[] {
   const open = intents.filter(
     intent =>
       intent.user_id !== userId &&
-      intent.id !== ownId &&
       !dismissed.has(intent.id) &&
       (intent.spots_left ?? 1) > 0 &&
       joinWindowOpen(intent, now) &&

@@ -3,9 +3,10 @@ import { pinPoint } from '../location/map/pinPoint'
 import type { Intent } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
 
+/** The text `nearby.range.none` names it, too. */
 export const RANGE_CAP_M = 20_000
 /** The farthest host that the list shows. */
-export const HOST_CAP_M = 20_000
+export const HOST_CAP_M = RANGE_CAP_M
 export const NEAR_HOST_M = 500
 export const SLIDER_STEP_M = 100
 

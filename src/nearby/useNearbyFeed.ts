@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router'
 import { useCallback, useEffect, useState } from 'react'
+import { readFriendGroups } from '../friends/groups/readFriendGroups'
 import { useGpsLifecycle } from '../location/gps/GpsLifecycleProvider'
-import { friendsApi } from '../services/api'
 import type { Point } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
@@ -83,7 +83,7 @@ function useGroups(feed: ReturnType<typeof createNearbyFeed>): FriendGroup[] {
   useFresh(
     useCallback(() => {
       let isWanted = true
-      friendsApi.groups().then(
+      readFriendGroups().then(
         reply => {
           if (!isWanted) return
           setGroups(reply.groups)

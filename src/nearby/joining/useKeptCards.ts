@@ -1,4 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { readMyActivities } from '../../activities/mine/readMyActivities'
+import { distanceM } from '../../location/distance'
+import { pinPoint } from '../../location/map/pinPoint'
 import { activityQrApi } from '../../services/api'
 import { codeOf } from '../../services/client'
 import type { Intent } from '../../services/records/activities'
@@ -33,11 +36,28 @@ function movedTo(intent: Intent, starts_at: Intent['starts_at']): Intent {
   return { ...intent, starts_at, expires_at: new Date(Date.parse(intent.expires_at) + laterMs).toISOString() }
 }
 
+/** A preview only names the place. Whoever takes part or has asked reads all of it among their own activities. */
+async function placeNow(intent: Intent): Promise<Partial<Intent>> {
+  const { joined, requested = [] } = await readMyActivities()
+  const mine = [...joined, ...requested].find(({ id }) => id === intent.id)
+  if (!mine) return {}
+  const place = {
+    lat: mine.lat ?? intent.lat,
+    lng: mine.lng ?? intent.lng,
+    destination_name: mine.destination_name ?? undefined,
+    destination_lat: mine.destination_lat ?? undefined,
+    destination_lng: mine.destination_lng ?? undefined,
+  }
+  const hasMoved = distanceM(pinPoint(intent), pinPoint(place)) > 0
+  return hasMoved ? { ...place, distance_m: Number.NaN } : place // what the list had measured leads to the old one
+}
+
 /** The list says nothing of what is full or over: each is read by itself. */
 async function readMissing(intent: Intent): Promise<Partial<KeptCard>> {
   try {
     const { activity } = await activityQrApi.preview(intent.id)
     const { owner, starts_at, max_participants, participant_count, participants, spots_left } = activity
+    const isIn = activity.viewer_status === 'member' || activity.viewer_status === 'pending'
     const news = {
       user_id: owner.id,
       display_name: owner.display_name ?? undefined,
@@ -47,6 +67,7 @@ async function readMissing(intent: Intent): Promise<Partial<KeptCard>> {
       participant_count,
       participants,
       spots_left,
+      ...(isIn && (await placeNow(intent))),
     }
     return { intent: { ...movedTo(intent, starts_at ?? undefined), ...news }, isGone: false }
   } catch (failure) {
