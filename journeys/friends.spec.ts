@@ -222,7 +222,7 @@ test('who is accepted is there at once, however often the reply gets lost', asyn
   })
   const page = await openAs('guest', '/buddies')
   for (const name of names) {
-    await server.fault({ on: 'POST /friends/*/signal', cut: 'after' })
+    await server.fault({ on: 'POST /friends/*/signal', cut: 'after', times: 2 })
     await button(page, `Accept: ${name} wants to add you as a friend`).click()
     await expect(friend(page, name)).toBeVisible({ timeout: 5000 }) // the next comeback may be half a minute away
   }
