@@ -60,6 +60,60 @@ test('a new chat with a friend is unread until it is read, and goes for both', a
   await expect(withFriends(host)).toHaveCount(0)
 })
 
+test('what was written in the lift goes out later, though its chat was left or the app ended', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const { token } = await server.signIn('host')
+  const { body } = await server.call('POST /dms', { friend_id: server.ids.guest }, token)
+  const guest = await openBeside('guest', `/chat/${body.room_id}`)
+  const host = await openAs('host', '/friends')
+  const writeInTheLift = async (text: string) => {
+    await row(host, /^Daniel, (?!.*Coffee)/).click()
+    await server.fault({ on: 'socket chat:send', cut: 'before' })
+    await write(host, text)
+  }
+  await writeInTheLift('Third floor')
+  await host.goBack()
+  await expect(row(host, /No messages yet/)).toBeVisible()
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await expect(messages(guest).getByText('Third floor')).toBeVisible()
+  await expect(row(host, /You: Third floor/)).toBeVisible()
+
+  await writeInTheLift('Second floor')
+  await host.goto('/')
+  await expect(messages(guest).getByText('Second floor')).toBeVisible()
+  await expect(messages(guest).getByText(/floor/)).toHaveCount(2)
+
+  await host.goto('/friends')
+  await writeInTheLift('Never mind')
+  await host.goBack()
+  const kept = () => host.evaluate(() => Object.keys(localStorage).filter(key => key.includes('chatOutbox')))
+  expect(await kept()).toHaveLength(1)
+  await row(host, /You: Second floor/).click(held)
+  await press(host, 'Delete for me')
+  await expect.poll(kept).toEqual([])
+})
+
+test('a text that is refused after its chat was left is told, and still there when it is opened', async ({
+  openAs,
+  server,
+}) => {
+  const host = await openAs('host', '/friends')
+  await row(host, /Coffee/).click()
+  const refusal = { status: 200, body: { ok: false, error: 'content_rejected' } }
+  await server.fault({ on: 'socket chat:send', reply: refusal, delay_ms: 1000 })
+  await write(host, 'Something rude')
+  await host.goBack()
+  const alert = host.getByRole('alert')
+  await expect(alert).toContainText("This message can't be sent")
+  await alert.getByRole('button', { name: 'Open chat' }).click()
+  await expect(messages(host).getByText('Something rude')).toBeVisible()
+  await expect(host.getByText("This message can't be sent · Tap to retry")).toBeVisible()
+  expect(await server.calls('?path=chat:send')).toHaveLength(1)
+})
+
 test('what came while the server was away is counted and marked when it is back', async ({
   openAs,
   server,

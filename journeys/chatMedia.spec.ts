@@ -148,6 +148,7 @@ test('the camera is allowed in the settings, and takes a video, which is saved a
     .poll(() => page.locator('video').evaluate((film: HTMLVideoElement) => film.currentTime))
     .toBeGreaterThan(0)
   await button(page, 'Close').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0) // it fades over the chat
 
   const share = async (how: string) => {
     await video.click(held)

@@ -171,6 +171,27 @@ test('a chat takes its own banner away, which would cover the way back', async (
   await expect(banner).toHaveCount(0, { timeout: 1000 }) // by itself it would stay for five seconds
 })
 
+test('who follows banners from chat to chat has each of them open once', async ({ openAs, server }) => {
+  const { token } = await server.signIn('host')
+  const { body } = await server.call('POST /dms', { friend_id: server.ids.guest }, token)
+  const [group, pair] = [server.ids.coffee, body.room_id]
+  const page = await openAs('host', '/friends')
+  await settled(page)
+  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
+  await page.getByLabel('Write a message…').fill('Half writ')
+  for (const [n, room_id] of [pair, group, pair, group].entries()) {
+    const notice = { room_id, message_id: `m${n}`, sender_name: 'Daniel', body: `News ${n}`, silent: false }
+    await expect(async () => {
+      await server.door('POST /events', { to: 'host', event: 'chat:notify', payload: notice })
+      await page.getByRole('button', { name: `Daniel: News ${n}` }).click({ timeout: 500 })
+    }).toPass()
+    await expect(page).toHaveURL(`/chat/${room_id}`)
+  }
+  await expect(page.getByLabel('Write a message…')).toHaveValue('Half writ')
+  await page.getByRole('link', { name: 'Back' }).click()
+  await expect(page).toHaveURL('/friends')
+})
+
 test('a link that was opened offline leads to its activity as soon as the server is back', async ({
   openAs,
   server,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useRequiredSession } from '../account/session'
 import { useTranslation } from '../i18n/i18n'
 import type { DeleteScope } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
@@ -11,6 +12,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { createOutbox } from './session/outbox'
 import { markRoomRead } from './unread/unreadChats'
 
 export interface ChatDeleteDialogProps {
@@ -29,6 +31,7 @@ export function ChatDeleteDialog({
 }: ChatDeleteDialogProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const { userId } = useRequiredSession()
   const { deleteChat } = useRealtime()
   const [running, setRunning] = useState<DeleteScope | null>(null)
   const { busy, run } = useGuarded(async (scope: DeleteScope) => {
@@ -37,6 +40,7 @@ export function ChatDeleteDialog({
     try {
       await deleteChat(roomId, scope)
       markRoomRead(roomId)
+      void createOutbox(userId, roomId).empty() // what still waited would bring the chat back
       onClose()
       onDeleted(scope)
     } catch (error) {

@@ -8,6 +8,7 @@ import type { Id } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
+import { onTextsSent } from './session/sendUnsentTexts'
 import { markRoomRead } from './unread/unreadChats'
 
 /** Messages often come in bursts. */
@@ -64,8 +65,10 @@ export function useDirectChats() {
     }
     socket.on('chat:notify', soon)
     socket.on('chat:cleared', soon)
+    const stopSent = onTextsSent(soon)
     return () => {
       clearTimeout(timer)
+      stopSent()
       socket.off('chat:notify', soon)
       socket.off('chat:cleared', soon)
     }

@@ -12,6 +12,7 @@ import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
 import { SupportSheet } from '../account/safety/SupportSheet'
 import { useSession } from '../account/session'
+import { UnsentTexts } from '../chat/session/UnsentTexts'
 import { currentLanguage, isRTLLanguage, type LanguageCode, NATIVE_NAMES, useTranslation } from '../i18n/i18n'
 import { GpsLifecycleProvider } from '../location/gps/GpsLifecycleProvider'
 import { setStatusBar } from '../platform/appearance'
@@ -33,6 +34,7 @@ import { checkHostOffers } from './hostOffers'
 import { NoConnectionScreen } from './NoConnectionScreen'
 import { InAppBanner } from './notifications/InAppBanner'
 import { PushBridge } from './notifications/PushBridge'
+import { oneScreenPerChat } from './oneScreenPerChat'
 import { PermissionPrimerHost } from './PermissionPrimerHost'
 import { RegionGate } from './RegionGate'
 import { RescheduleGate } from './RescheduleGate'
@@ -129,6 +131,7 @@ export function RootNavigator() {
                     <>
                       <CrashReporter />
                       <Later>
+                        <UnsentTexts />
                         <Windows>
                           <PushBridge />
                           <ActivityCheckInGate />
@@ -140,6 +143,7 @@ export function RootNavigator() {
                   ) : null}
                   <NavigationTheme value={theme}>
                     <Stack
+                      UNSTABLE_router={oneScreenPerChat}
                       screenLayout={belowHeader}
                       screenOptions={{
                         headerBackButtonDisplayMode: 'minimal',

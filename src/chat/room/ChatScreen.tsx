@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { type ComponentRef, useCallback, useRef, useState } from 'react'
+import { type ComponentRef, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../../i18n/i18n'
@@ -48,7 +48,13 @@ function Room({ draft }: { draft: string }) {
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
   const { closed, session, userId, connected, isOffline, loading, error, notice } = useChat()
-  const [composer] = useState(() => createComposer(session, draft))
+  const [composer, setComposer] = useState(() => createComposer(session, draft))
+  const lastDraft = useRef(draft)
+  useEffect(() => {
+    if (!draft || draft === lastDraft.current) return
+    lastDraft.current = draft
+    setComposer(createComposer(session, draft)) // somebody has come back to this screen with another one
+  }, [session, draft])
   const options = useRoomOptions()
   const media = useChatMedia()
   useRoomVoices()

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { storage } from '../../platform/storage'
 import { setAuthSession } from '../../services/tokens'
-import { createOutbox, fresh, OUTBOX_MAX_PER_ROOM } from './outbox'
+import { createOutbox, entriesIn, isDue, OUTBOX_MAX_PER_ROOM } from './outbox'
 
 const KEY = 'mevra.chatOutbox:me:room'
 const NOW = Date.parse('2026-05-01T10:00:00.000Z')
@@ -14,17 +14,20 @@ const recent = (id: string) => entry(id, 0, Date.now())
 
 afterEach(() => storage.remove(KEY))
 
-test('what is old or no entry is left out, the rest is in order', () => {
+test('what is no entry is left out, and what is old or refused goes out no more', () => {
   const stored = [
-    entry('b', 1),
-    entry('a', 59),
+    entry('b', 59),
+    entry('a', 1),
     entry('old', 60),
+    { ...entry('refused'), error: 'content_rejected' },
     { id: 1 },
     null,
     { ...entry('c'), created_at: '?' },
   ]
-  expect(fresh(stored, NOW).map(({ id }) => id)).toEqual(['a', 'b'])
-  expect(fresh('text', NOW)).toEqual([])
+  const due = entriesIn(stored).filter(one => isDue(one, NOW))
+  expect(due.map(({ id }) => id)).toEqual(['b', 'a'])
+  expect(entriesIn(stored)).toHaveLength(4)
+  expect(entriesIn('text')).toEqual([])
 })
 
 test('texts that fail together are all kept, the newest 20 at most, and go one by one', async () => {
@@ -32,6 +35,7 @@ test('texts that fail together are all kept, the newest 20 at most, and go one b
   const another = createOutbox('me', 'room') // of the same chat, opened above the first
   const ids = Array.from({ length: OUTBOX_MAX_PER_ROOM + 1 }, (_, n) => `text ${n}`)
   await Promise.all(ids.map((id, n) => (n % 2 ? outbox : another).keep(recent(id))))
+  await outbox.keep(recent(ids[1]!)) // another attempt
   expect((await outbox.read()).map(({ id }) => id)).toEqual(ids.slice(1))
   await Promise.all(ids.map(outbox.drop))
   expect(await storage.get(KEY)).toBeNull()

@@ -1,4 +1,5 @@
 import { storage } from '../../platform/storage'
+import { createBus } from '../../services/bus'
 import { parseJson } from '../../services/parseJson'
 import type { Id, Iso } from '../../services/records/common'
 import { sessionGuard } from '../../services/sessionGuard'
@@ -8,10 +9,12 @@ export interface OutboxEntry {
   /** The client id of every attempt. */
   id: string
   body: string
-  /** The latest attempt. */
+  /** The latest attempt that the user has seen. */
   created_at: Iso
   /** See `Unsent`. */
   after?: Iso | null
+  /** Why it won't go out any more. Its chat says so when it is opened, and then it is no longer kept. */
+  error?: string
 }
 
 export const OUTBOX_MAX_PER_ROOM = 20
@@ -32,28 +35,45 @@ export function keepForRetry(code: string | undefined): boolean {
   return !code || RETRIED.has(code)
 }
 
-function isEntry(value: unknown): value is OutboxEntry {
-  const { id, body, created_at } = Object(value)
-  return [id, body, created_at].every(field => typeof field === 'string')
+/** Whether it may still go out by itself. */
+export function isDue({ created_at, error }: OutboxEntry, now = Date.now()): boolean {
+  return !error && now - Date.parse(created_at) < OUTBOX_TTL_MS
 }
 
-/** Oldest first, whatever the storage held. */
-export function fresh(entries: unknown, now: number): OutboxEntry[] {
-  if (!Array.isArray(entries)) return []
-  return entries
-    .filter(isEntry)
-    .filter(({ created_at }) => now - Date.parse(created_at) < OUTBOX_TTL_MS)
-    .sort((a, b) => (a.created_at < b.created_at ? -1 : 1))
+function isEntry(value: unknown): value is OutboxEntry {
+  const { id, body, created_at, error = '' } = Object(value)
+  const areTexts = [id, body, created_at, error].every(field => typeof field === 'string')
+  return areTexts && !Number.isNaN(Date.parse(created_at))
+}
+
+/** In the order in which they were written, whatever the storage held. */
+export function entriesIn(stored: unknown): OutboxEntry[] {
+  return Array.isArray(stored) ? stored.filter(isEntry) : []
 }
 
 /** Each change reads, changes and writes: two at once would lose one of them. */
 const changes = new Map<string, Promise<unknown>>()
+/** How many are sending what is kept under a key. */
+const holds = new Map<string, number>()
+const released = createBus<[]>()
+
+const prefixOf = (userId: Id) => `mevra.chatOutbox:${userId}:`
+
+/** Those in which something is kept. */
+export async function roomsWithTexts(userId: Id): Promise<Id[]> {
+  const prefix = prefixOf(userId)
+  const keys = await storage.keys().catch(() => [])
+  return keys.filter(key => key.startsWith(prefix)).map(key => key.slice(prefix.length))
+}
+
+/** Calls back when nobody sends the texts of some chat any more. */
+export const onReleased = released.on
 
 export function createOutbox(userId: Id, roomId: Id) {
-  const key = `mevra.chatOutbox:${userId}:${roomId}`
+  const key = prefixOf(userId) + roomId
   const isMine = sessionGuard()
 
-  const read = async () => fresh(parseJson((await storage.get(key).catch(() => null)) ?? ''), Date.now())
+  const read = async () => entriesIn(parseJson((await storage.get(key).catch(() => null)) ?? ''))
 
   function change(edit: (entries: OutboxEntry[]) => OutboxEntry[]): Promise<void> {
     const changed = (changes.get(key) ?? Promise.resolve()).then(async () => {
@@ -72,13 +92,24 @@ export function createOutbox(userId: Id, roomId: Id) {
       await changes.get(key)
       return read()
     },
+    /** Another attempt leaves it at its place: the texts go out in this order. */
     keep: (entry: OutboxEntry) =>
-      change(entries =>
-        fresh([...entries.filter(({ id }) => id !== entry.id), entry], Date.now()).slice(
-          -OUTBOX_MAX_PER_ROOM,
-        ),
-      ),
+      change(entries => {
+        const isKept = entries.some(({ id }) => id === entry.id)
+        const all = isKept ? entries.map(one => (one.id === entry.id ? entry : one)) : [...entries, entry]
+        return all.slice(-OUTBOX_MAX_PER_ROOM)
+      }),
     drop: (id: string) => change(entries => entries.filter(entry => entry.id !== id)),
     empty: () => change(() => []),
+
+    /** For as long as somebody sends these texts, nobody else has to. */
+    hold(): () => void {
+      holds.set(key, (holds.get(key) ?? 0) + 1)
+      return () => {
+        holds.set(key, holds.get(key)! - 1)
+        if (!holds.get(key)) released.emit()
+      }
+    },
+    isHeld: () => !!holds.get(key),
   }
 }

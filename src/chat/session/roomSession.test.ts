@@ -3,14 +3,19 @@ import { io, type Socket } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { plainPng } from '../../../devserver/core/picture'
 import { type TestServer, testServer } from '../../../devserver/testServer'
+import { initI18n } from '../../i18n/i18n'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
+import { setAuthSession } from '../../services/tokens'
+import { subscribePopups } from '../../ui/popups'
 import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
+import { sendUnsentTexts } from './sendUnsentTexts'
 
 // Two people in one room of the development server, over real connections.
 
 vi.setConfig({ testTimeout: 60_000 })
 vi.mock('../../platform/log')
+vi.mock('expo-router', () => ({ router: {} }))
 vi.mock('../../shell/realtime/socket', async original => {
   const { emitWithAck, reactWithAck, ...others } =
     await original<typeof import('../../shell/realtime/socket')>()
@@ -23,14 +28,22 @@ vi.mock('../../shell/realtime/socket', async original => {
   }
 })
 
+vi.mock('../../shell/realtime/reconnect', async original => ({
+  ...(await original<typeof import('../../shell/realtime/reconnect')>()),
+  reconnectCatchUpDelay: () => 20, // there are no other phones
+}))
+
 interface Person {
   name: string
   token: string
   /** The latest visit to the room. */
   readonly chat: RoomSession
   socket: Socket
-  /** Leaves the room and enters it again at once. */
+  /** Leaves the room; the app goes on. */
+  goOut(): void
+  /** Enters the room again. */
   comeBack(): void
+  /** For good. */
   leave(): void
 }
 
@@ -39,6 +52,7 @@ let room: Id
 const people: Person[] = []
 
 beforeAll(async () => {
+  await initI18n()
   server = await testServer()
 })
 afterAll(() => server.close())
@@ -82,12 +96,14 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
       return (await server.call(`GET /chats/${id}/messages${query}`, undefined, token)).body
     })
     const [close, detach] = [chat.open(), chat.attach(socket)]
-    const exit = () => {
+    let exit = () => {
+      exit = () => undefined
       detach()
       close()
     }
-    return { chat, exit }
+    return { chat, exit: () => exit() }
   }
+  const stopTexts = sendUnsentTexts(socket, user_id)
   let visit = enter()
   const person: Person = {
     name,
@@ -96,12 +112,14 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     get chat() {
       return visit.chat
     },
+    goOut: () => visit.exit(),
     comeBack() {
       visit.exit()
       visit = enter()
     },
     leave() {
       visit.exit()
+      stopTexts()
       socket.disconnect()
     },
   }
@@ -128,29 +146,31 @@ function numbers(seed: number): (below: number) => number {
   }
 }
 
+/** The next text gets lost, or its answer, or either is slow; or the whole line breaks. */
+async function trouble({ name: user }: Person, random: (below: number) => number): Promise<void> {
+  const faults = [
+    { delay_ms: random(40) },
+    { cut: 'before' },
+    { cut: 'after' },
+    { cut: 'after', delay_ms: 30 },
+  ]
+  const fault = faults[random(5) - 1]
+  if (fault) await server.door('POST /faults', { on: 'socket chat:send', user, ...fault })
+  else await server.door('POST /sockets/close', { user, lost: true })
+}
+
 test('200 cuts, delays and lost answers while two people write: nothing lost, nothing doubled, one order', async () => {
   const random = numbers(18)
   const both = [await join('host', () => random(12)), await join('guest', () => random(12))]
   const before = texts(both[0]!).length
   const written: string[] = []
-  for (let trouble = 0; trouble < 200; trouble += 1) {
-    const { name, chat, socket } = both[random(2)]!
-    const kind = random(5)
-    if (kind === 0) await server.door('POST /sockets/close', { user: name, lost: true })
-    else {
-      const fault = { on: 'socket chat:send', user: name }
-      const kinds = [
-        { delay_ms: random(40) },
-        { cut: 'before' },
-        { cut: 'after' },
-        { cut: 'after', delay_ms: 30 },
-      ]
-      await server.door('POST /faults', { ...fault, ...kinds[kind - 1] })
-    }
-    if (socket.connected) {
-      const text = random(4) === 0 ? 'ok' : `${name} ${trouble}` // some say the same again and again
+  for (let n = 0; n < 200; n += 1) {
+    const one = both[random(2)]!
+    await trouble(one, random)
+    if (one.socket.connected) {
+      const text = random(4) === 0 ? 'ok' : `${one.name} ${n}` // some say the same again and again
       written.push(text)
-      chat.sendText(text)
+      one.chat.sendText(text)
     }
     await pause(random(15))
   }
@@ -174,6 +194,120 @@ test('200 cuts, delays and lost answers while two people write: nothing lost, no
   expect(host).toEqual(guest)
   expect(host!.slice(before).sort()).toEqual(written.sort())
   expect(await storage.keys()).toEqual([])
+})
+
+test('who goes in and out while the line breaks has every text arrive once, also from a chat that they left', async () => {
+  const random = numbers(38)
+  const [host, guest] = [await join('host', () => random(12)), await join('guest')]
+  const before = texts(guest).length
+  const written: string[] = []
+  for (let round = 0; round < 4; round += 1) {
+    for (let n = 0; n < 12; n += 1) {
+      if (random(2)) host.comeBack()
+      await trouble(host, random)
+      written.push(`Text ${round} ${n}`)
+      host.chat.sendText(`Text ${round} ${n}`)
+      await pause(random(30))
+      if (random(3) === 0) host.goOut()
+      await pause(random(60))
+    }
+    if (random(3)) host.goOut()
+    else host.comeBack()
+    await server.door('DELETE /faults')
+    await server.door('POST /sockets/close', { lost: true })
+    await soon(async () => expect(await storage.keys()).toEqual([])) // a phone keeps 20 of them
+  }
+  await soon(() => expect(texts(guest).slice(before).sort()).toEqual(written.sort()))
+})
+
+test('what waits goes out in the order in which it was written, whoever sends it', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const written: string[] = []
+  const writeInVain = async (text: string) => {
+    await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
+    host.chat.sendText(text)
+    await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ body: text, state: 'failed' }))
+    written.push(text)
+  }
+  const arrives = () => soon(() => expect(texts(guest).slice(-written.length)).toEqual(written))
+
+  for (const text of ['I am in the lift', 'Third floor']) await writeInVain(text)
+  host.goOut()
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await arrives()
+
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  for (const text of ['Second floor', 'Out now']) await writeInVain(text)
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
+  host.comeBack()
+  host.chat.sendText('Here') // before the others could go
+  written.push('Here')
+  await arrives()
+})
+
+test('what waited for more than an hour is told instead of sent, and its chat still has it', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const told: string[] = []
+  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
+  const text = (id: string, minutes: number) => {
+    const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
+    return { id, body: id, created_at }
+  }
+  host.goOut()
+  await storage.set(key, JSON.stringify([text('Too late', 61), text('In time', 59)]))
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(() => expect(texts(guest)).toContain('In time'))
+  expect(texts(guest)).not.toContain('Too late')
+  expect(told).toHaveLength(1)
+  stop()
+  host.comeBack()
+  await soon(() => expect(texts(host)).toContain('In time'))
+  expect(host.chat.get().rows.find(({ body }) => body === 'Too late')?.error).toBe('network_error')
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+})
+
+test('what waits stays on the phone when its user has signed out, and goes out for nobody else', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const before = texts(guest)
+  await server.door('POST /faults', { on: 'socket chat:send', cut: 'before' })
+  host.chat.sendText('Mine')
+  host.goOut()
+  await pause(100)
+  setAuthSession({ userId: 'next', token: '', refreshToken: null, expiresAt: 0 })
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(() => expect(host.socket.connected).toBe(true))
+  await pause(200)
+  expect(texts(guest)).toEqual(before)
+  expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(1)
+})
+
+test('a reaction stands as the server has said last, whatever became of the answers', async () => {
+  const host = await join('host')
+  const answered = vi.fn()
+  const react = (emoji: string) => void host.chat.react(host.chat.get().rows[0]!, emoji).then(answered)
+  const mine = () =>
+    host.chat
+      .get()
+      .rows[0]!.reactions?.map(({ emoji }) => emoji)
+      .join() ?? ''
+  const fault = (more: object) => server.door('POST /faults', { on: 'socket chat:react', ...more })
+
+  await fault({ cut: 'after' })
+  react('👍')
+  await soon(() => expect(answered).toHaveBeenCalledTimes(1))
+  expect(mine()).toBe('👍')
+  expect(host.chat.get().error).toBeNull()
+
+  const refusal = { reply: { status: 200, body: { ok: false, error: 'rate_limited' } } }
+  for (const emoji of ['🎉', '🔥']) {
+    await fault(refusal)
+    react(emoji)
+    expect(mine()).toBe(emoji)
+  }
+  await soon(() => expect(answered).toHaveBeenCalledTimes(3))
+  expect(mine()).toBe('👍')
 })
 
 const takeBack = async ({ chat, token }: Person) => {

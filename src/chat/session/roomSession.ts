@@ -15,14 +15,13 @@ import type { Id, Iso, Person } from '../../services/records/common'
 import type { Answer, ServerEvents } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
-import { requestSupport, wantsSupport } from '../../services/signals'
 import { createStore } from '../../services/store'
 import { type AppSocket, emitWithAck, listen, reactWithAck } from '../../shell/realtime/socket'
 import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
 import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
-import { createOutbox, keepForRetry, type OutboxEntry } from './outbox'
+import { createOutbox, isDue, keepForRetry, type OutboxEntry } from './outbox'
 import { applyReaction, myReactionOf } from './reactions'
 import { reasonText } from './reasons'
 import {
@@ -37,12 +36,14 @@ import {
   type Unsent,
   withSent,
 } from './rows'
+import { answered, giveUp, postText } from './sendUnsentTexts'
 
 /** Without a connection for so long, the messages are read in the other way. */
 const REST_HISTORY_AFTER_MS = 6000
 /** The line stands, but the server didn't let the user into the room. */
 const REJOIN_MS = 4000
 const NOTICE_MS = 3000
+const NO_CONNECTION = { ok: false, error: 'network_error' } as const
 
 /** The server's copy of the message, or why there is none. */
 export type SendOutcome = Answer<'chat:send'> | { ok: false; error?: string }
@@ -115,13 +116,10 @@ interface Sending extends Unsent {
 
 let messageCount = 0
 
-/** See `Lists`. For all visits: an answer that comes late tells the one that has sent, while another shows the row. */
-const answered = new Set<Id>()
 /** Photos, videos and voice messages of all visits that may have arrived although nothing said so. */
 const files = new Map<string, Unsent>()
 const seen = new Map<Id, Person>()
 onSignOut(() => {
-  answered.clear()
   files.clear()
   seen.clear()
 })
@@ -140,7 +138,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   const beginLoad = numberedRuns()
   const beginOlder = numberedRuns()
   const beginCheck = numberedRuns()
-  const reacting = new Map<Id, symbol>()
+  /** How the user has reacted while the server has not said so; null takes a reaction back. */
+  const reacting = new Map<Id, { emoji: string | null }>()
 
   let lists: Lists<Sending> = { sent: [], unsent: [], answered }
   let liveWindow = LIVE_WINDOW
@@ -155,7 +154,9 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   let isOpen = false
   let isJoined = false
   let rejoining: ReturnType<typeof setTimeout> | undefined
-  let resending = false
+  /** The latest join, with the texts that it has taken along. */
+  let entered: Promise<void> = Promise.resolve()
+  let resent: Promise<void> = Promise.resolve()
   let expiry: ReturnType<typeof setTimeout> | undefined
   let noticeEnd: ReturnType<typeof setTimeout> | undefined
   let restored: Promise<void> = Promise.resolve()
@@ -168,11 +169,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     lists = { ...lists, ...part }
     settle()
     lists.sent = lists.sent.filter(row => !isExpired(row, now))
-    change({ ...more, rows: shownRows(lists, userId) })
+    change({ ...more, rows: shownRows(lists, userId).map(withReaction) })
 
     clearTimeout(expiry)
     const wait = isOpen ? nextExpiryIn(lists.sent, now) : null
     if (wait !== null) expiry = setTimeout(() => show({}), Math.min(wait + 50, LONGEST_TIMER_MS))
+  }
+
+  function withReaction(row: ChatRow): ChatRow {
+    const mine = reacting.get(row.id)
+    return mine ? { ...row, reactions: applyReaction(row.reactions, userId, mine.emoji) } : row
   }
 
   /** Rows that have arrived are done with, whatever becomes of their copies. */
@@ -210,6 +216,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     else if (lists.sent.some(row => row.id === id)) show({ sent: lists.sent.map(changed) })
   }
 
+  const findSent = (id: Id) => lists.sent.find(row => row.id === id)
+
+  function setReaction(id: Id, by: Id, emoji: string | null): void {
+    changeRow(id, { reactions: applyReaction(findSent(id)?.reactions, by, emoji) })
+  }
+
   function removeRows(ids: readonly Id[]): void {
     for (const id of ids) gone.add(id)
     show({ sent: lists.sent.filter(({ id }) => !ids.includes(id)) })
@@ -230,10 +242,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     change({ closed: true })
   }
 
-  function forgetMessages(part: Partial<Lists<Sending>> = { sent: [], unsent: [] }): void {
+  function forgetMessages(part: Partial<Lists<Sending>>): void {
     beginOlder()
     beginCheck()
     show(part, { hasOlder: false, loadingOlder: false })
+  }
+
+  /** What still waits goes, too. */
+  function empty(): void {
+    forgetMessages({ sent: [], unsent: [] })
+    void outbox.empty()
   }
 
   // Receipts
@@ -298,7 +316,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     show({ sent }, { ...(!mayHaveOlder(page.length) && { hasOlder: false }), ...more })
   }
 
-  async function join(): Promise<void> {
+  function join(): Promise<void> {
+    entered = enter()
+    return entered
+  }
+
+  async function enter(): Promise<void> {
     const line = socket
     clearTimeout(rejoining)
     if (!line?.connected) return
@@ -315,7 +338,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       takeHistory(answer.messages)
       const newest = answer.messages.at(-1)
       if (newest) acknowledge(newest.created_at)
-      void resend()
+      await resend()
     } else if (answer.error === 'room_not_found') {
       close()
       change({ loading: false })
@@ -387,11 +410,15 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (file && mayPass) files.set(id, { ...file, failedAt: serverClock.now() })
     else files.delete(id)
     changeRow(id, { state: 'failed', error })
-    if (isText && !mayPass) void outbox.drop(id)
+    if (isText && !mayPass) {
+      const { body, created_at } = row
+      if (isOpen) void outbox.drop(id)
+      else if (isMine()) void giveUp(userId, roomId, { id, body: body ?? '', created_at, after }, error)
+    }
     if (error === 'room_not_found') close()
     if (!isOpen && !isText && mayPass && isMine()) await loadHistory() // it may be there all the same
     if (answered.has(id)) return
-    if (!isOpen && !(isText && mayPass) && isMine()) showError(reasonText(t, error)) // its row went with the screen
+    if (!isOpen && !isText && isMine()) showError(reasonText(t, error)) // its row went with the screen
 
     // only the answer was lost: the server knows this text, and says so when it gets it again
     const failed = find(id)
@@ -408,35 +435,54 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     else add({ ...message, ...shown, state: 'sent', ...(keepsFile && { localUri }) })
   }
 
-  function textOutgoing(body: string, after: Iso | null): Outgoing {
+  /**
+   * Lets those go first that were written before. False: the chat was left meanwhile, and `sendUnsentTexts` sends them
+   * all.
+   */
+  async function isNext(): Promise<boolean> {
+    await restored
+    if (!lists.unsent.some(one => one.isText && one.row.state === 'failed')) return true
+    await entered
+    return isOpen
+  }
+
+  function textOutgoing(body: string, after: Iso | null, isNew = false): Outgoing {
     return {
       body,
       async post(id) {
         const line = socket // the user may leave before the text is stored
-        // first, so that the text outlives an app that ends now
-        await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
-        // a closed line would keep it until the next one, and send it there before the room is joined
-        if (!line?.connected) return { ok: false, error: 'network_error' }
-        const sent = { room_id: roomId, body, client_id: id }
-        const answer = await emitWithAck(line, 'chat:send', sent)
-        if (answer.ok && wantsSupport(answer)) requestSupport()
-        return answer
+        const waits = isNew
+        isNew = false
+        const release = outbox.hold()
+        try {
+          // first, so that the text outlives an app that ends now
+          await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
+          if (waits && !(await isNext())) return NO_CONNECTION
+          // a closed line would keep it until the next one, and send it there before the room is joined
+          return line?.connected ? await postText(line, roomId, { id, body }) : NO_CONNECTION
+        } finally {
+          release()
+        }
       },
     }
   }
+
+  const ownMessage = (id: string, body: string, created_at: Iso): ChatMessage => ({
+    id,
+    room_id: roomId,
+    sender_id: userId,
+    body,
+    created_at,
+    edited_at: null,
+    deleted_at: null,
+    expires_at: null,
+  })
 
   function begin(outgoing: Outgoing, isText: boolean, after: Iso | null): void {
     messageCount += 1
     const { body, media, voice, localUri } = outgoing
     const row: ChatRow = {
-      id: `local-${Date.now()}-${messageCount}`,
-      room_id: roomId,
-      sender_id: userId,
-      body,
-      created_at: serverClock.iso(),
-      edited_at: null,
-      deleted_at: null,
-      expires_at: null,
+      ...ownMessage(`local-${Date.now()}-${messageCount}`, body, serverClock.iso()),
       ...(media && { media }),
       ...(voice && { voice }),
       ...(localUri && { localUri }),
@@ -452,41 +498,29 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   async function restore(): Promise<void> {
     const entries = (await outbox.read()).filter(({ id }) => !find(id) && !answered.has(id))
     if (!isOpen || entries.length === 0) return
-    const toRow = ({ id, body, created_at, after = null }: OutboxEntry): Sending => ({
-      row: {
-        id,
-        room_id: roomId,
-        sender_id: userId,
-        body,
-        created_at,
-        edited_at: null,
-        deleted_at: null,
-        expires_at: null,
-        state: 'failed',
-      },
-      after,
-      outgoing: textOutgoing(body, after),
-      isText: true,
-    })
+    const toRow = (entry: OutboxEntry): Sending => {
+      const { id, body, created_at, after = null, error = 'network_error' } = entry
+      const reason = isDue(entry) ? {} : { error }
+      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', ...reason }
+      return { row, after, outgoing: textOutgoing(body, after), isText: true }
+    }
     show({ unsent: [...entries.map(toRow), ...lists.unsent] })
+    for (const entry of entries) if (!isDue(entry)) void outbox.drop(entry.id) // now the user knows
   }
 
   /** Once the room is joined: the texts that are still on the phone, one after another. */
-  async function resend(): Promise<void> {
-    if (resending) return
-    resending = true
-    try {
+  function resend(): Promise<void> {
+    resent = resent.then(async () => {
       await restored
       const entries = await outbox.read()
       show({}) // what an earlier visit has had its answer for is no longer among them
-      for (const { id } of entries) {
-        const waiting = find(id)
+      for (const entry of entries) {
+        const waiting = find(entry.id)
         if (!socket?.connected || !isOpen) return
-        if (waiting?.row.state === 'failed') await attempt(waiting)
+        if (isDue(entry) && waiting?.row.state === 'failed') await attempt(waiting)
       }
-    } finally {
-      resending = false
-    }
+    })
+    return resent
   }
 
   // What the server tells
@@ -500,10 +534,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     },
     'chat:message_updated': ({ id, ...part }) => changeRow(id, part),
     'chat:message_deleted': ({ message_ids }) => removeRows(message_ids),
-    'chat:reaction'({ message_id, user_id, emoji = null }) {
-      const row = lists.sent.find(({ id }) => id === message_id)
-      if (row) changeRow(row.id, { reactions: applyReaction(row.reactions, user_id, emoji) })
-    },
+    'chat:reaction': ({ message_id, user_id, emoji = null }) => setReaction(message_id, user_id, emoji),
     'chat:receipts'({ receipt }) {
       const others = state.get().receipts.filter(({ user_id }) => user_id !== receipt.user_id)
       change({ receipts: [...others, receipt] })
@@ -516,7 +547,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       forgetMessages({ sent: [] }) // what the user is just sending is none of those
     },
     chat_session_closed() {
-      forgetMessages()
+      empty()
       change({ room: null })
       close()
     },
@@ -527,7 +558,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         events['group:member_left']({ room_id: roomId, room })
         return
       }
-      forgetMessages()
+      empty()
       change({ room: null, removed: true })
       close()
     },
@@ -550,10 +581,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     /** While its screen is there. */
     open(): Stop {
       isOpen = true
+      const release = outbox.hold()
       restored = restore()
       show({})
       return () => {
         isOpen = false
+        release()
         clearTimeout(expiry)
         clearTimeout(noticeEnd)
         beginLoad()
@@ -602,7 +635,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
     sendText(body: string): void {
       const after = newestShown()
-      begin(textOutgoing(body, after), true, after)
+      begin(textOutgoing(body, after, true), true, after)
     },
     /** Everything else. The row is there at once, and stays with its reason when it fails. */
     send: (outgoing: Outgoing) => begin(outgoing, false, newestShown()),
@@ -621,26 +654,21 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     },
     close,
     /** The user has deleted the chat, or wants nothing more of the other. */
-    empty(): void {
-      forgetMessages()
-      void outbox.empty()
-    },
+    empty,
 
     async react({ id }: ChatRow, emoji: string): Promise<void> {
       if (!socket) return
-      const run = Symbol()
-      reacting.set(id, run)
-      const shown = () => lists.sent.find(row => row.id === id)
-      // others may react meanwhile: only the user's own part changes, and goes back after a refusal
-      const apply = (mine: string | null) =>
-        changeRow(id, { reactions: applyReaction(shown()?.reactions, userId, mine) })
-      const before = myReactionOf(shown()?.reactions, userId)
-      apply(before === emoji ? null : emoji)
+      const shown = state.get().rows.find(row => row.id === id)
+      const mine = { emoji: myReactionOf(shown?.reactions, userId) === emoji ? null : emoji }
+      reacting.set(id, mine)
+      show({})
       const answer = await reactWithAck(socket, { room_id: roomId, message_id: id, emoji })
-      if (reacting.get(id) !== run) return // the user has thought again
+      if (answer.ok) setReaction(id, userId, answer.emoji ?? null)
+      if (reacting.get(id) !== mine) return // the user has thought again
       reacting.delete(id)
-      apply(answer.ok ? (answer.emoji ?? null) : before)
-      if (!answer.ok) change({ error: reasonText(t, answer.error) })
+      show({}) // as the server has said last
+      const isThere = myReactionOf(findSent(id)?.reactions, userId) === mine.emoji // only the answer was lost
+      if (!answer.ok && !isThere) change({ error: reasonText(t, answer.error) })
     },
 
     tellScreenshot(): void {
