@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { answer, expect, onceRead, type Server, test } from './test.ts'
+import { answer, expect, holdBack, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
@@ -51,6 +51,7 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
   await expect(page.getByText(/^Starts: .* 10:00$/)).toBeVisible()
 
+  await server.fault({ on: 'POST /intents/*/cover', cut: 'before' })
   await publish(page).click()
   await button(page, 'Got it').click() // of the safety tips
   await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
@@ -65,7 +66,7 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
     },
   ])
   const uploads = async () => (await server.calls('?path=/intents/*/cover')).map(({ status }) => status)
-  await expect.poll(uploads).toEqual([204])
+  await expect.poll(uploads).toEqual([null, 204])
 })
 
 test('an idea of one’s own is published once, and others see it at once', async ({
@@ -490,6 +491,45 @@ test.describe('what the server has opened without a word', () => {
     await publish(page).click()
     await expect(page).toHaveURL('/')
     expect(await open(server)).toEqual([expect.any(String)])
+  })
+
+  test('is left to whoever changes it or publishes again while the app finds out', async ({
+    page,
+    openAs,
+    server,
+  }) => {
+    await knowsTips(page)
+    const permission = { granted: true, canAskAgain: true, answer: true }
+    const fix = { lat: 32.0013703, lng: 34.7327201, accuracy: 12, timestamp: null, mocked: false }
+    await page.addInitScript(
+      changes => {
+        globalThis.__platformPreset = changes
+      },
+      { location: { permission, fix } },
+    )
+    await openAs('guest', '/create?idea=beer')
+    await publishUnheard(page, server, 'GET /activities/me')
+    await server.door('DELETE /faults')
+    const meanwhile = async (act: () => Promise<void>) => {
+      const release = await holdBack(page, /activities\/me/)
+      const asks = page.waitForRequest(/activities\/me/)
+      await leaveAndReturn(page)
+      const reply = (await asks).response()
+      await act()
+      release()
+      await reply
+    }
+    const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+    await meanwhile(() => day('Right now').press('ArrowRight'))
+    await day('Today').press('ArrowLeft')
+    await expect(day('Right now')).toBeVisible()
+
+    await page.evaluate(() => __platform.set('location', { fix: null })) // the satellites take their time
+    await meanwhile(() => publish(page).click())
+    await page.evaluate(found => __platform.set('location', { fix: found }), fix)
+    await expect(page.getByRole('dialog', { name: 'Share this activity?' })).toBeVisible()
+    expect(await drafts(server)).toHaveLength(1)
+    expect(await open(server)).toEqual([null])
   })
 })
 

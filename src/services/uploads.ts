@@ -83,9 +83,11 @@ export const profileUploads = {
 
 export const activityUploads = {
   setIntentCover: (activityId: string, image: UploadFile) =>
-    postMultipart<null>(path`/api/v1/intents/${activityId}/cover`, () => [
-      filePart('file', image, image.fileName || 'cover.jpg', JPEG),
-    ]),
+    postMultipart<null>(
+      path`/api/v1/intents/${activityId}/cover`,
+      () => [filePart('file', image, image.fileName || 'cover.jpg', JPEG)],
+      { repeats: true },
+    ),
 }
 
 function mediaPart(media: UploadMedia): FormPart {

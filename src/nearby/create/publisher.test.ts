@@ -114,7 +114,7 @@ test('what has arrived is found once the server is back, also by who has looked 
   await publishUnheard()
   await serverIsBack()
   publisher.look()
-  expect(await publisher.findOut()).toMatchObject({ created: { starts_at: TEA } })
+  expect(await publisher.findOut(() => true)).toMatchObject({ created: { starts_at: TEA } })
   expect(publisher.unanswered()).toBeUndefined()
 })
 
@@ -124,7 +124,7 @@ test('it is not looked for among the activities of the next user', async () => {
   const ofStranger = publisher
   await signIn('guest')
   await publisher.publish(attempt())
-  expect(await ofStranger.findOut()).toBeNull()
+  expect(await ofStranger.findOut(() => true)).toBeNull()
 })
 
 test('an earlier one that looks the same is not taken for what never arrived', async () => {

@@ -55,7 +55,6 @@ export function createPublisher() {
   /** The user's own as of the last look at the form: another one has come from here. */
   let known: ReadonlySet<Id> | null = null
   let unanswered: readonly Attempt[] = []
-  let isPublishing = false
 
   async function arrived(attempts: readonly Attempt[], before: ReadonlySet<Id>) {
     if (attempts.length === 0) return []
@@ -110,26 +109,20 @@ export function createPublisher() {
      * changed something since.
      */
     async publish(attempt: Attempt): Promise<CreatedIntent> {
-      isPublishing = true
-      try {
-        const created = await open(attempt)
-        unanswered = []
-        known = null
-        return created
-      } finally {
-        isPublishing = false
-      }
+      const created = await open(attempt)
+      unanswered = []
+      known = null
+      return created
     },
 
     /** The form as it was last sent, if nobody knows what came of it. */
     unanswered: (): CreateForm | undefined => unanswered.at(-1)?.sent,
 
-    /** What has arrived without an answer. Null: nothing, or the user publishes again, which finds it as well. */
-    async findOut() {
-      const attempts = unanswered
-      if (!known || attempts.length === 0 || !isMine()) return null
-      const [found] = await arrived(attempts, known)
-      if (isPublishing || attempts !== unanswered || !isMine()) return null
+    /** What has arrived without an answer. Null: nothing, or it is no longer `wanted` once that is known. */
+    async findOut(isWanted: () => boolean) {
+      if (!known || unanswered.length === 0 || !isMine()) return null
+      const [found] = await arrived(unanswered, known)
+      if (!isMine() || !isWanted()) return null
       unanswered = []
       if (found) known = null
       return found ?? null

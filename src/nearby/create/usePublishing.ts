@@ -23,6 +23,7 @@ import { clearError, showError, standingError } from '../../ui/popups'
 import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
 import { useOnFocus } from '../../ui/useOnFocus'
+import { useRuns } from '../../ui/useRuns'
 import { overlapMessage, swapConflict } from '../joining/conflicts'
 import { type CreateForm, type FormStore, isSameIdea, type Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
@@ -127,8 +128,10 @@ export function usePublishing(
     })
   }
 
+  const begin = useRuns()
   const publish = useGuarded(
     async (replacing: readonly Id[] = [], acknowledged: DestinationZone | null = null) => {
+      begin() // it finds by itself what has arrived
       const isMine = sessionGuard()
       const sent = form.get()
       if (!(await safetyTipsSeen())) return ask({ tips: { replacing } })
@@ -154,9 +157,11 @@ export function usePublishing(
 
   /** What has arrived without an answer is published. Whoever is changing it publishes that in its place. */
   const findOut = useGuarded(async () => {
-    const isAsSent = JSON.stringify(form.get()) === JSON.stringify(publisher.unanswered())
-    if (navigation.isFocused() && !isAsSent) return
-    const found = await publisher.findOut().catch(() => null)
+    if (publish.busy) return
+    const isNewest = begin()
+    const isAsSent = () => JSON.stringify(form.get()) === JSON.stringify(publisher.unanswered())
+    const isWanted = () => isNewest() && (!navigation.isFocused() || isAsSent())
+    const found = await publisher.findOut(isWanted).catch(() => null)
     if (!found) return
     const now = form.get()
     finish(found.created, isSameIdea(now, found.sent) ? now : found.sent)
