@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { initI18n, t } from '../i18n/i18n'
 import { HttpFailure, type HttpRequest } from '../platform/http'
@@ -433,21 +434,31 @@ describe('a change that may be repeated, and whose reply is lost', () => {
   })
 
   test.each([
+    ['two switches', { suggest_me: false }, { read_receipts: false }, 2],
+    ['one switch, twice', { suggest_me: false }, { suggest_me: true }, 1],
+    ['two people of a group', { friend_id: 'ben' }, { friend_id: 'mia' }, 2],
+  ])('beside a newer one on the same path: %s', async (_, body, newer, times) => {
+    const requests = serve(() => (requests.length === 1 ? lost() : reply(200)))
+    const first = request(PATH, { method: 'PUT', body, repeats: true }).catch(() => undefined)
+    await Promise.all([first, request(PATH, { method: 'PUT', body: newer })])
+    expect(requests.filter(({ body: sent }) => sent === JSON.stringify(body))).toHaveLength(times)
+  })
+
+  test.each([
     ['the server is away', () => undefined, 504],
     ['its user has signed out', () => setAuthSession(null), 200],
     ['they have changed the same thing again', () => void request(PATH, { method: 'POST' }), 200],
     ['the phone has slept since', () => vi.advanceTimersByTime(MINUTE_MS), 200],
   ])('does not when %s', async (_, meanwhile, health) => {
-    const first = heldReply()
-    const requests = serve(({ method }) => {
-      if (method === 'GET') return reply(health)
-      return method === 'DELETE' ? first.promise.then(lost) : reply(200)
+    const requests = serve(async ({ method }) => {
+      if (method === 'DELETE') return lost()
+      if (method === 'POST') return reply(200)
+      await pause(0)
+      meanwhile() // as late as it can be
+      return reply(health)
     })
-    const outcome = change().catch(error => error)
-    await vi.waitFor(() => expect(requests).toHaveLength(1))
-    meanwhile()
-    first.arrive(reply(200))
-    expect(await outcome).toMatchObject({ code: 'network_error', isPast: accessToken() === null })
+    const error = await change().catch(failure => failure)
+    expect(error).toMatchObject({ code: 'network_error', isPast: accessToken() === null })
     expect(requests.filter(({ method }) => method === 'DELETE')).toHaveLength(1)
   })
 })

@@ -203,21 +203,31 @@ export function invalidateRecentGets(): void {
 
 interface Change {
   path: string
+  body: unknown
   /** A newer one of the same thing has gone out: that one counts, and a repeat would undo it. */
   isOvertaken: boolean
 }
 const underWay = new Set<Change>()
 
+/** Two switches have one path, and so have two people who are added to a group. */
+function isSameThing(one: Change, other: Change): boolean {
+  if (!one.path.startsWith(other.path) && !other.path.startsWith(one.path)) return false
+  const [a, b] = [Object(one.body), Object(other.body)]
+  const shared = Object.keys(a).filter(field => field in b)
+  if (shared.length === 0) return [a, b].some(body => Object.keys(body).length === 0)
+  return shared.every(field => !field.endsWith('_id') || a[field] === b[field])
+}
+
 /** For every call that changes the server's data: what was read before is out of date. */
 export async function sendChange<T>(
   path: string,
-  { changes: topic, repeats }: ChangeOptions,
+  { changes: topic, repeats, body }: ChangeOptions & { body?: unknown },
   send: (timeoutMs?: number) => Promise<T>,
 ): Promise<T> {
+  const change = { path, body, isOvertaken: false }
   for (const earlier of underWay) {
-    if (earlier.path.startsWith(path) || path.startsWith(earlier.path)) earlier.isOvertaken = true
+    if (isSameThing(earlier, change)) earlier.isOvertaken = true
   }
-  const change = { path, isOvertaken: false }
   underWay.add(change)
   invalidateRecentGets()
   try {
@@ -239,11 +249,11 @@ async function sendTwice<T>(
   try {
     return await send()
   } catch (error) {
-    const isLost = error instanceof ApiError && error.isNetworkError
-    if (!isLost || !isWithin(REPEAT_WITHIN_MS, startedAt, Date.now())) throw error
+    if (!(error instanceof ApiError && error.isNetworkError)) throw error
     const answers = await probeNow()
     if (session !== currentSession()) throw asPast(error)
-    if (!answers || change.isOvertaken) throw error
+    const isRecent = isWithin(REPEAT_WITHIN_MS, startedAt, Date.now())
+    if (!answers || !isRecent || change.isOvertaken) throw error
   }
   try {
     return await send(REPEAT_TIMEOUT_MS)
