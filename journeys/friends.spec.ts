@@ -228,6 +228,39 @@ test('who is accepted is there at once, however often the reply gets lost', asyn
   }
 })
 
+test('who becomes a friend while the groups are open can be put into one', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    friend_requests: [['guest', 'stranger']],
+    groups: [{ key: 'chess', owner: 'guest', name: 'Chess', members: ['host'] }],
+  })
+  const page = await openAs('guest', '/settings/friend-groups')
+  await expect(page.getByRole('radio', { name: 'Noa' })).toBeVisible()
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await page.getByRole('radio', { name: 'Maya' }).click()
+  await expect(page.getByRole('radio', { name: 'Maya' })).toBeChecked()
+})
+
+test('why a friend can’t be removed stands there, also when the list can’t be read again', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'More options for Noa').click()
+  await button(page, 'Remove from friends').click()
+  await server.fault({ on: 'DELETE /friends/*', reply: { status: 429, body: { error: 'rate_limited' } } })
+  await server.fault({ on: 'GET /friends', delay_ms: 500, times: 0, reply: { status: 500 } })
+  await button(page, 'Confirm and delete').click(onceRead)
+  const alert = page.getByRole('alert')
+  await expect(alert).toBeVisible()
+  const told = new Set<string>()
+  await expect(async () => {
+    if (await alert.isVisible()) told.add(await alert.innerText({ timeout: 500 }))
+    await expect(alert).toBeHidden({ timeout: 100 })
+  }).toPass({ intervals: [0] })
+  expect([...told]).toEqual([expect.stringContaining('Too many')])
+})
+
 test('who is no friend any more wishes nothing here', async ({ openAs, server }) => {
   const { token } = await server.signIn('host')
   const wish = { activity_type: 'coffee', duration: '2h', audience: 'friends', lat: 32.08, lng: 34.78 }

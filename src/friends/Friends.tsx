@@ -43,7 +43,7 @@ export function Friends() {
   const language = currentLanguage()
   const announce = useAnnounce()
   const { lists, loaded, error, load } = useFriendLists()
-  const { socket, friendsVersion } = useRealtime()
+  const { socket } = useRealtime()
   const sort = useFriendSort()
   const panel = useConnectPanel()
   const chat = useDirectChat()
@@ -65,9 +65,6 @@ export function Friends() {
   }, [])
   useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
   useEffect(() => void loadFriendSort(), [])
-  useEffect(() => {
-    if (friendsVersion > 0) void load()
-  }, [friendsVersion, load])
   useEffect(() => {
     const changed = (presence: Presence) => {
       lists.change(({ friends }) => ({ friends: applyPresence(friends, presence) }))
