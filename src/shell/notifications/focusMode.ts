@@ -51,7 +51,8 @@ export async function toggleFocusMode(): Promise<boolean> {
     if (mine === version) setFocusMode(reply.focus_mode_active ?? false)
     return true
   } catch {
-    if (mine === version) setFocusMode(before)
+    if (mine !== version) return true // whoever is there now has chosen anew, or is somebody else
+    setFocusMode(before)
     return false
   }
 }
