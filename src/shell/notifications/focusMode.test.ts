@@ -34,6 +34,14 @@ test('an answer for the last user says nothing about the next', async () => {
   expect(await toggleFocusMode()).toBe(false)
 })
 
+test('a failure of the last user is not told to the next', async () => {
+  update.mockRejectedValue(new Error('no'))
+  const saving = toggleFocusMode()
+  runResets()
+  expect(await saving).toBe(true)
+  expect(focusModeValue()).toBeNull()
+})
+
 test('an answer about other settings undoes no change of this one', async () => {
   let answer!: (prefs: { focus_mode_active: boolean }) => void
   update.mockReturnValue(new Promise(resolve => (answer = resolve)) as never)
