@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { plainPng } from '../devserver/core/picture.ts'
 import type { Broadcast } from '../src/services/records/app.ts'
 import { signInAs } from './signingIn.ts'
 import { answer, expect, test } from './test.ts'
@@ -171,25 +172,47 @@ test('a chat takes its own banner away, which would cover the way back', async (
   await expect(banner).toHaveCount(0, { timeout: 1000 }) // by itself it would stay for five seconds
 })
 
-test('who follows banners from chat to chat has each of them open once', async ({ openAs, server }) => {
+test('who follows banners from chat to chat has each of them open once, and loses nothing', async ({
+  openAs,
+  server,
+}) => {
   const { token } = await server.signIn('host')
   const { body } = await server.call('POST /dms', { friend_id: server.ids.guest }, token)
   const [group, pair] = [server.ids.coffee, body.room_id]
   const page = await openAs('host', '/friends')
   await settled(page)
-  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
-  await page.getByLabel('Write a message…').fill('Half writ')
-  for (const [n, room_id] of [pair, group, pair, group].entries()) {
-    const notice = { room_id, message_id: `m${n}`, sender_name: 'Daniel', body: `News ${n}`, silent: false }
+  let count = 0
+  const follow = async (room_id: string) => {
+    count += 1
+    const news = `News ${count}`
+    const notice = { room_id, message_id: news, sender_name: 'Daniel', body: news, silent: false }
     await expect(async () => {
       await server.door('POST /events', { to: 'host', event: 'chat:notify', payload: notice })
-      await page.getByRole('button', { name: `Daniel: News ${n}` }).click({ timeout: 500 })
+      await page.getByRole('button', { name: `Daniel: ${news}` }).click({ timeout: 500 })
     }).toPass()
     await expect(page).toHaveURL(`/chat/${room_id}`)
   }
+  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
+  await page.getByLabel('Write a message…').fill('Half writ')
+  for (const room of [pair, group, pair, group]) await follow(room)
   await expect(page.getByLabel('Write a message…')).toHaveValue('Half writ')
-  await page.getByRole('link', { name: 'Back' }).click()
+  const back = () => page.getByRole('link', { name: 'Back' }).click()
+  await back()
   await expect(page).toHaveURL('/friends')
+
+  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
+  await follow(pair)
+  await server.fault({ on: 'POST /chats/*/media', reply: { status: 500 } })
+  await page.getByRole('button', { name: 'Take a photo or video' }).click()
+  await page.getByRole('button', { name: 'Gallery' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'All photos' }).first().click()
+  const buffer = plainPng(40, 30, [60, 160, 190])
+  await (await chooser).setFiles({ name: 'beach.png', mimeType: 'image/png', buffer })
+  await expect(page.getByText(/Tap to retry/)).toBeVisible()
+  await follow(group)
+  await back()
+  await expect(page.getByText(/Tap to retry/)).toBeVisible()
 })
 
 test('a link that was opened offline leads to its activity as soon as the server is back', async ({

@@ -7,7 +7,7 @@ import { initI18n } from '../../i18n/i18n'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
 import { setAuthSession } from '../../services/tokens'
-import { subscribePopups } from '../../ui/popups'
+import { clearError, standingError, subscribePopups } from '../../ui/popups'
 import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
 import { sendUnsentTexts } from './sendUnsentTexts'
 
@@ -240,10 +240,29 @@ test('what waits goes out in the order in which it was written, whoever sends it
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   for (const text of ['Second floor', 'Out now']) await writeInVain(text)
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
+  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', delay_ms: 300 })
   host.comeBack()
   host.chat.sendText('Here') // before the others could go
   written.push('Here')
+  await soon(() => expect(host.chat.get().rows.filter(({ state }) => state === 'sending')).toHaveLength(3))
+  expect(texts(host).slice(-written.length)).toEqual(written)
   await arrives()
+})
+
+test('a text that is refused once its chat is open again is told there only', async () => {
+  const host = await join('host')
+  const told: string[] = []
+  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  const reply = { status: 200, body: { ok: false, error: 'content_rejected' } }
+  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 100, reply })
+  host.chat.sendText('Rude')
+  host.comeBack()
+  await soon(() => {
+    expect(host.chat.get().rows.at(-1)).toMatchObject({ body: 'Rude', error: 'content_rejected' })
+  })
+  expect(told).toEqual([])
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+  stop()
 })
 
 test('what waited for more than an hour is told instead of sent, and its chat still has it', async () => {
@@ -257,10 +276,15 @@ test('what waited for more than an hour is told instead of sent, and its chat st
   }
   host.goOut()
   await storage.set(key, JSON.stringify([text('Too late', 61), text('In time', 59)]))
+  await storage.set(`${key}2`, JSON.stringify([text('Too late for somebody else', 61)]))
   await server.door('POST /sockets/close', { user: 'host', lost: true })
   await soon(() => expect(texts(guest)).toContain('In time'))
   expect(texts(guest)).not.toContain('Too late')
   expect(told).toHaveLength(1)
+  clearError(standingError()) // it was read, and may be said again
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(() => expect(told).toHaveLength(2)) // each leads to its own chat
+  await storage.remove(`${key}2`)
   stop()
   host.comeBack()
   await soon(() => expect(texts(host)).toContain('In time'))

@@ -140,6 +140,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   const beginCheck = numberedRuns()
   /** How the user has reacted while the server has not said so; null takes a reaction back. */
   const reacting = new Map<Id, { emoji: string | null }>()
+  /** Texts that have failed and whose turn to go out again is about to come. */
+  const inLine = new Set<string>()
 
   let lists: Lists<Sending> = { sent: [], unsent: [], answered }
   let liveWindow = LIVE_WINDOW
@@ -169,11 +171,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     lists = { ...lists, ...part }
     settle()
     lists.sent = lists.sent.filter(row => !isExpired(row, now))
-    change({ ...more, rows: shownRows(lists, userId).map(withReaction) })
+    const unsent = lists.unsent.map(asShown)
+    change({ ...more, rows: shownRows({ ...lists, unsent }, userId).map(withReaction) })
 
     clearTimeout(expiry)
     const wait = isOpen ? nextExpiryIn(lists.sent, now) : null
     if (wait !== null) expiry = setTimeout(() => show({}), Math.min(wait + 50, LONGEST_TIMER_MS))
+  }
+
+  function asShown(one: Sending): Sending {
+    return inLine.has(one.row.id) ? { ...one, row: { ...one.row, state: 'sending' } } : one
   }
 
   function withReaction(row: ChatRow): ChatRow {
@@ -512,13 +519,18 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   function resend(): Promise<void> {
     resent = resent.then(async () => {
       await restored
-      const entries = await outbox.read()
+      const entries = (await outbox.read()).filter(entry => isDue(entry))
+      for (const { id } of entries) inLine.add(id)
       show({}) // what an earlier visit has had its answer for is no longer among them
-      for (const entry of entries) {
-        const waiting = find(entry.id)
-        if (!socket?.connected || !isOpen) return
-        if (isDue(entry) && waiting?.row.state === 'failed') await attempt(waiting)
+      for (const { id } of entries) {
+        if (!socket?.connected || !isOpen) break
+        inLine.delete(id)
+        const waiting = find(id)
+        if (waiting?.row.state === 'failed') await attempt(waiting)
       }
+      if (inLine.size === 0) return
+      inLine.clear()
+      show({})
     })
     return resent
   }

@@ -37,13 +37,25 @@ export async function postText(
   return answer
 }
 
-/** Tells that a text won't be sent, wherever the user is. Its chat shows which one. */
-export async function giveUp(userId: Id, roomId: Id, text: OutboxEntry, error?: string): Promise<void> {
+/**
+ * Tells that a text won't be sent, wherever the user is. Its chat shows which one, and others that `isTold` stands for.
+ * False: the same has just been told of another chat, so this one has to wait.
+ */
+export async function giveUp(
+  userId: Id,
+  roomId: Id,
+  text: OutboxEntry,
+  error?: string,
+  isTold = false,
+): Promise<boolean> {
   const outbox = createOutbox(userId, roomId)
+  if (outbox.isHeld()) return true // whoever sends from this chat now tries it again, and tells it there
   const isOver = error === 'room_not_found'
   const open = () => openRoute(router, { pathname: '/chat/[id]', params: { id: roomId } })
-  showError(reasonText(t, error), isOver ? undefined : { label: t('join.openChat'), onPress: open })
+  const action = isOver ? undefined : { label: t('join.openChat'), onPress: open }
+  if (!isTold && !showError(reasonText(t, error), action)) return false
   await (isOver ? outbox.drop(text.id) : outbox.keep({ ...text, error: error ?? 'unknown_error' }))
+  return true
 }
 
 /**
@@ -60,13 +72,15 @@ export function sendUnsentTexts(socket: AppSocket, userId: Id): Stop {
   async function sendThoseOf(roomId: Id): Promise<boolean> {
     const outbox = createOutbox(userId, roomId)
     const done = new Set<string>() // a full storage may keep them
+    let isTold = false
     while (!outbox.isHeld()) {
       const text = (await outbox.read()).find(({ id, error }) => !error && !done.has(id))
       if (!text) return true
       if (stopped || !isMine() || !socket.connected) return false
       done.add(text.id)
       if (!isDue(text)) {
-        await giveUp(userId, roomId, text, 'network_error')
+        isTold = await giveUp(userId, roomId, text, 'network_error', isTold)
+        if (!isTold) return false
         continue
       }
       const answer = await postText(socket, roomId, text)
@@ -79,7 +93,8 @@ export function sendUnsentTexts(socket: AppSocket, userId: Id): Stop {
       } else if (keepForRetry(answer.error)) {
         return false
       } else {
-        await giveUp(userId, roomId, text, answer.error)
+        isTold = await giveUp(userId, roomId, text, answer.error, isTold)
+        if (!isTold) return false
       }
     }
     return true
