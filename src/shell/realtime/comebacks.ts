@@ -44,7 +44,8 @@ export function watchComebacks(
     if (due) return
     const waitMs = Math.max(0, nextServerBack - performance.now())
     nextServerBack = performance.now() + waitMs + SERVER_BACK_EVERY_MS
-    backSoon(waitMs)
+    awaitsLine = waitMs === 0 && !isConnected() // it follows at once, and everything is read once for both
+    backSoon(awaitsLine ? LINE_WAIT_MS : waitMs)
   })
 
   let midnight: ReturnType<typeof setTimeout>

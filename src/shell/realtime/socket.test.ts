@@ -1,3 +1,4 @@
+import { type AddressInfo, connect, createServer } from 'node:net'
 import { setTimeout as realPause } from 'node:timers/promises'
 import { io } from 'socket.io-client'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -5,7 +6,7 @@ import { type TestServer, testServer } from '../../../devserver/testServer'
 import { initI18n } from '../../i18n/i18n'
 import { joinApi } from '../../services/api'
 import { setServerOverride } from '../../services/baseUrl'
-import { probeNow, setProbeBase } from '../../services/reachability'
+import { noteServerFailure, noteServerReached, probeNow, setProbeBase } from '../../services/reachability'
 import { getTosReauthNotice } from '../../services/signals'
 import { accessToken, setAuthSession, setUnauthorizedHandler } from '../../services/tokens'
 import { subscribePopups } from '../../ui/popups'
@@ -46,6 +47,8 @@ afterEach(() => {
 const refuse = (message: string, times = 1) => server.door('POST /sockets/refuse', { message, times })
 /** The machine may be busy with other tests. */
 const soon = (check: () => void) => vi.waitFor(check, 10_000)
+/** Between two attempts, as after a long outage. */
+const LONG = 600_000
 const isConnected = (socket: AppSocket) => soon(() => expect(socket.connected).toBe(true))
 const refusal = (socket: AppSocket) => new Promise(resolve => socket.once('connect_error', resolve))
 
@@ -189,4 +192,45 @@ test('the client waits between its attempts as long as it was told', () => {
       expect(waits).toBeLessThanOrEqual(most)
     }
   }
+})
+
+test.each([
+  ['whoever would wait for long is there within seconds', undefined, true],
+  ['whoever was refused for good stays away', 'user_inactive', false],
+])('the server is back: %s', async (_, refused, comesBack) => {
+  if (refused) await refuse(refused)
+  const socket = connectRealtime('guest')
+  await (refused ? refusal(socket) : isConnected(socket))
+  socket.io.reconnectionDelayMax(LONG).reconnectionDelay(LONG)
+  await server.door('PATCH /settings', { down: 'cut' })
+  await soon(() => expect(socket.connected).toBe(false))
+  noteServerFailure()
+  await server.door('PATCH /settings', { down: false })
+  noteServerReached()
+  await realPause(2500)
+  expect(socket.connected).toBe(comesBack)
+})
+
+test('the server is back while an attempt still hangs: it is given up, and the next one follows at once', async () => {
+  const hanging = vi.fn()
+  const line = createServer(phone => {
+    if (hanging.mock.calls.length === 0) return void phone.resume().on('close', hanging)
+    const far = connect(Number(new URL(server.url).port))
+    phone.pipe(far).pipe(phone)
+  })
+  await new Promise<void>(ready => line.listen(0, '127.0.0.1', ready))
+  setServerOverride(server.url, `http://127.0.0.1:${(line.address() as AddressInfo).port}`)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const socket = connectRealtime('guest')
+  setServerOverride(server.url, null)
+  socket.io.reconnectionDelayMax(LONG).reconnectionDelay(LONG)
+  await new Promise(begun => line.once('connection', begun))
+  noteServerFailure()
+  noteServerReached()
+  await vi.advanceTimersByTimeAsync(8000)
+  await soon(() => expect(hanging).toHaveBeenCalledOnce()) // a browser begins no other one beside it
+  await vi.advanceTimersByTimeAsync(2000)
+  await isConnected(socket)
+  disconnectRealtime()
+  line.close()
 })

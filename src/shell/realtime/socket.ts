@@ -6,7 +6,7 @@ import { invalidateRecentGets, reportNoConnection } from '../../services/client'
 import { installIdQuery } from '../../services/installId'
 import { log } from '../../services/log'
 import { withoutNulls } from '../../services/parseJson'
-import { noteServerReached, probeNow } from '../../services/reachability'
+import { noteServerReached, onServerBack, probeNow } from '../../services/reachability'
 import type { Id } from '../../services/records/common'
 import type { Answer, ClientEvents, Payload, Question, ServerEvents } from '../../services/records/socket'
 import { redactBody } from '../../services/redact'
@@ -18,10 +18,18 @@ import {
   handleSessionRevoked,
   handleTosUpdateRequired,
   hasRefreshToken,
-  refreshSession,
+  recoverSession,
 } from '../../services/tokens'
 import { watchNetworkRegained } from './networkWatch'
-import { NETWORK_SETTLE_MS, RECONNECT, refusedRetryMs, shouldReconnectNow, TOKEN_RETRY_MS } from './reconnect'
+import {
+  LINE_BACK_EVERY_MS,
+  NETWORK_SETTLE_MS,
+  RECONNECT,
+  reconnectCatchUpDelay,
+  refusedRetryMs,
+  shouldReconnectNow,
+  TOKEN_RETRY_MS,
+} from './reconnect'
 
 const ACK_TIMEOUT_MS = 8000
 const logger = log('ws')
@@ -69,9 +77,14 @@ function open(): Connection {
   let renewed = false // the token, since the last time it was good enough
   let retry: ReturnType<typeof setTimeout> | undefined
   let settling: ReturnType<typeof setTimeout> | undefined
+  let returning: ReturnType<typeof setTimeout> | undefined
+  let nextReturn = 0
 
+  /** The library closes an attempt that hangs only once it is open, and a browser begins no other one before that. */
+  const hangUp = () => Reflect.get(socket.io.engine.transport, 'ws')?.close()
   const replace = () => {
     socket.disconnect() // also forgets how long the next wait would be
+    hangUp()
     socket.connect()
   }
   const resume = () => {
@@ -82,10 +95,24 @@ function open(): Connection {
     retry = setTimeout(resume, ms)
   }
 
-  const stopForeground = onAppState(state => {
-    if (state !== 'active' || !shouldReconnectNow(socket)) return
+  const reconnectNow = () => {
+    clearTimeout(returning)
+    if (!shouldReconnectNow(socket)) return
     logger.info('back online / foreground: reconnecting now')
-    if (socket.io._readyState === 'closed') replace() // else an attempt is under way
+    if (socket.io._readyState === 'closed') replace()
+    else reconnectIn(RECONNECT.timeout) // an attempt is under way, and may come to nothing
+  }
+  const reconnectIn = (ms: number) => {
+    clearTimeout(returning)
+    returning = setTimeout(reconnectNow, ms)
+  }
+  const stopForeground = onAppState(state => {
+    if (state === 'active') reconnectNow()
+  })
+  const stopServer = onServerBack(() => {
+    if (performance.now() < nextReturn) return // since the last time the client waits a few seconds only
+    nextReturn = performance.now() + LINE_BACK_EVERY_MS
+    reconnectIn(reconnectCatchUpDelay(1, Math.random()))
   })
   const stopNetwork = watchNetworkRegained(() => {
     clearTimeout(settling)
@@ -119,6 +146,7 @@ function open(): Connection {
   socket.on('connect_error', error => {
     const { message } = error
     const retrying = socket.active
+    if (message === 'timeout') hangUp()
     if (message === TOS_UPDATE_REQUIRED) {
       logger.warn('connect_error: terms update required, signing out')
       socket.disconnect()
@@ -152,11 +180,10 @@ function open(): Connection {
       handleSessionRevoked()
       return
     }
-    const refused = accessToken()
     logger.warn('connect_error: access token refused, refreshing')
-    const result = await refreshSession()
+    const result = await recoverSession(accessToken() ?? '')
     if (closed || result === 'signed_out') return
-    if (result === 'refreshed' || accessToken() !== refused) {
+    if (result === 'retry') {
       renewed = true
       resume()
     } else {
@@ -186,9 +213,12 @@ function open(): Connection {
       closed = true
       clearTimeout(retry)
       clearTimeout(settling)
+      clearTimeout(returning)
       stopForeground()
+      stopServer()
       stopNetwork()
       socket.disconnect()
+      hangUp()
     },
   }
 }
