@@ -79,7 +79,7 @@ test('a sign-out says goodbye with the old token, and leaves only what belongs t
 test('on a dead network the phone forgets at once, and each goodbye still goes out', async () => {
   await signIn('ann')
   vi.useFakeTimers()
-  const requests = serveAll(() => new Promise(() => undefined))
+  const requests = serveAll(({ timeoutMs }) => new Promise((_, fail) => setTimeout(fail, timeoutMs)))
   const left = session.signOut()
   expect([userId(), accessToken()]).toEqual([undefined, null])
   await vi.advanceTimersByTimeAsync(0)
@@ -100,6 +100,31 @@ test('a session that has run out is renewed for its goodbye alone', async () => 
   expect(requests.filter(({ url }) => /push-token|logout/.test(url)).map(tokenOf)).toEqual(['ann-2', 'ann-2'])
   expect([userId(), accessToken(), await storedUser()]).toEqual(['ben', 'ben-1', 'ben'])
 })
+
+test.each([
+  ['nobody', null, ['refresh', 'refresh', 'push-token ann-2', 'logout ann-2']],
+  ['somebody else', 'ben', ['refresh', 'refresh', 'push-token ann-2', 'logout ann-2']],
+  ['the same user, whose pushes go on,', 'ann', ['refresh', 'refresh', 'logout ann-2']],
+])(
+  'a goodbye that was lost is said again until it is heard, and nobody reads of it: %s is in',
+  async (_, next, calls) => {
+    vi.useFakeTimers()
+    const popups: (Popup | null)[] = []
+    const stopListening = subscribePopups(popup => popups.push(popup))
+    await signIn('ann', { refresh_token: 'r-1' })
+    serveAll(() => Promise.reject(new Error('offline')))
+    await session.signOut()
+    if (next) await signIn(next)
+    await vi.advanceTimersByTimeAsync(3_600_000)
+
+    const renewals = [reply(503), reply(200, { token: 'ann-2', expires_in: 3600 })]
+    const requests = serveAll(request => (isRefresh(request) ? renewals.shift() : undefined))
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(requests.map(one => [one.url.split('/').pop(), tokenOf(one)].join(' ').trim())).toEqual(calls)
+    expect(popups).toEqual([])
+    stopListening()
+  },
+)
 
 test.each([
   ['a sign-out', '/push-token', () => session.signOut()],

@@ -9,11 +9,11 @@ import { clearTosReauthNotice, TOS_VERSION } from '../services/signals'
 import { createStore } from '../services/store'
 import {
   ensureFreshToken,
+  goodbyeOf,
   setAuthSession,
   setTokensRefreshedHandler,
   setUnauthorizedHandler,
   type Tokens,
-  tokenForGoodbye,
 } from '../services/tokens'
 import { showError } from '../ui/popups'
 import { wipeLocalAccountData } from './accountWipe'
@@ -31,8 +31,9 @@ import { clearSession, loadSession, type Session, saveSession } from './storedSe
 /** Signed in, but the profile is not finished. It is never stored: a restart begins anew. */
 export type PendingSignUp = Session
 
-/** How long each call of a goodbye may take, or the next one might never go out. */
-const FAREWELL_MS = 3000
+/** How long a goodbye is waited for. It goes on without that. */
+const FAREWELL_MS = 6000
+const FAREWELL_EVERY_MS = 10_000
 
 export interface SignedIn {
   session: Session | null
@@ -64,24 +65,6 @@ export function suggestionsFrom(profile: SignInReply['google_profile']): Suggest
   }
 }
 
-/** What the call answers; nothing when it fails, or takes too long on a dead network. */
-async function briefly<T>(call: Promise<T>): Promise<T | undefined> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const enough = new Promise<undefined>(resolve => {
-    timer = setTimeout(resolve, FAREWELL_MS)
-  })
-  const reply = await Promise.race([call.catch(() => undefined), enough])
-  clearTimeout(timer)
-  return reply
-}
-
-/** Tells the server. This phone has forgotten the session already, and somebody else may be in. */
-async function sayGoodbye(left: Session): Promise<void> {
-  const token = (await briefly(tokenForGoodbye(left))) ?? left.token
-  await briefly(api.clearPushToken(token)) // first, since it needs the session
-  await briefly(api.logout(token))
-}
-
 /** Who is signed in, and every way in and out. */
 export function createSession() {
   const state = createStore<SignedIn>({
@@ -91,6 +74,7 @@ export function createSession() {
     ...suggestionsFrom(undefined),
   })
   const change = (part: Partial<SignedIn>) => state.set({ ...state.get(), ...part })
+  const present = () => state.get().session ?? state.get().pending
   // Counts those who signed in: what was begun for one of them must not end on the next.
   let signIns = 0
   const leaving = new Map<number, Promise<void>>()
@@ -132,11 +116,20 @@ export function createSession() {
     await forgetting
   }
 
+  /** Once, and then in the background until the server has heard it. Somebody may be in again by then. */
+  async function sayGoodbye(
+    left: Session,
+    isHeard = goodbyeOf(left, () => present()?.userId === left.userId),
+  ): Promise<void> {
+    if (await isHeard().catch(() => false)) return
+    setTimeout(() => void sayGoodbye(left, isHeard), FAREWELL_EVERY_MS)
+  }
+
   /** The phone forgets first: the app may be closed before a bad network lets the goodbye through. */
   async function leave(who: number): Promise<void> {
-    const { session, pending } = state.get()
-    const left = session ?? pending
-    await Promise.all([forgetAccount(who), left && sayGoodbye(left)])
+    const left = present()
+    const enough = new Promise(resolve => setTimeout(resolve, FAREWELL_MS))
+    await Promise.all([forgetAccount(who), left && Promise.race([sayGoodbye(left), enough])])
   }
 
   async function tokensRefreshed(tokens: Tokens): Promise<void> {
@@ -197,7 +190,7 @@ export function createSession() {
         if (!(await askCancelDeletion(scheduledAt))) {
           setAuthSession(null)
           markDeletionScheduled(scheduledAt)
-          await briefly(api.logout(session.token))
+          void sayGoodbye(session)
           return
         }
         try {

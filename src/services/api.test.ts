@@ -47,8 +47,6 @@ const rows: Rows = {
     mfaVerify: [['m', '123456'], 'POST /auth/mfa/verify', { mfa_token: 'm', code: '123456' }],
     mfaResend: [['m'], 'POST /auth/mfa/resend', { mfa_token: 'm' }],
     registerPushToken: [['p'], 'POST /users/me/push-token', { push_token: 'p' }],
-    clearPushToken: [[], 'DELETE /users/me/push-token'],
-    logout: [[], 'POST /users/me/logout'],
     deleteAccount: [[], 'DELETE /users/me', { confirm: 'DELETE_MY_ACCOUNT' }],
     cancelDeletion: [[], 'POST /users/me/deletion/cancel'],
     upsertProfile: [[profile], 'POST /profiles', profile],

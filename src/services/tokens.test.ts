@@ -5,6 +5,7 @@ import {
   accessToken,
   ensureFreshToken,
   hasRefreshToken,
+  recoverSession,
   refreshSession,
   setAuthSession,
   setTokensRefreshedHandler,
@@ -54,6 +55,20 @@ test.each([
   expect(requests).toHaveLength(2)
   expect(accessToken()).toBe('old')
   expect(signOut).not.toHaveBeenCalled()
+})
+
+test.each([
+  [
+    'whose reply was lost is tried again at once',
+    () => Promise.reject(new HttpFailure('network', '')),
+    'retry',
+  ],
+  ['that the server had no time for is not', () => reply(503), 'keep'],
+])('the old token is refused after a refresh: one %s', async (_, answer, expected) => {
+  serve(answer)
+  await refreshSession()
+  serve(() => reply(200, { token: 'new', expires_in: 3600 }))
+  expect(await recoverSession('old')).toBe(expected)
 })
 
 test('a clock that was set back after a failed refresh keeps nobody from the next one', async () => {

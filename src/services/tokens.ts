@@ -1,4 +1,4 @@
-import { type HttpReply, send } from '../platform/http'
+import { type HttpReply, type HttpRequest, send } from '../platform/http'
 import { apiBaseUrl } from './baseUrl'
 import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
@@ -20,13 +20,15 @@ export const REFRESH_MARGIN_MS = 120_000
 export const REFRESH_RETRY_MS = 15_000
 export const REFRESH_RETRY_MAX_MS = 300_000
 const REFRESH_TIMEOUT_MS = 10_000
+const PUSHES_END_MS = 3000
 const REFRESH_PATH = '/api/v1/auth/refresh'
 
 const logger = log('api')
 
 let userId: string | null = null
 let tokens: Tokens | null = null
-let pause: { since: number; ms: number } | null = null
+/** `isLost`: there was no reply. */
+let pause: { since: number; ms: number; isLost: boolean } | null = null
 let onRefreshed: ((tokens: Tokens) => Promise<void>) | null = null
 let onUnauthorized: (() => void) | null = null
 
@@ -144,6 +146,7 @@ export async function recoverSession(usedToken: string): Promise<RecoveryResult>
     handleSessionRevoked()
     return 'signed_out'
   }
+  if (pause?.isLost) pause = null // the server answers again
   const result = await refreshSession()
   if (result === 'refreshed') return 'retry'
   if (result === 'retry_later') return 'keep'
@@ -151,13 +154,13 @@ export async function recoverSession(usedToken: string): Promise<RecoveryResult>
   return result === 'none' && held && held !== usedToken ? 'retry' : 'signed_out'
 }
 
-function pauseFor(ms: number): void {
-  pause = { since: Date.now(), ms }
+function pauseFor(ms: number, isLost = false): void {
+  pause = { since: Date.now(), ms, isLost }
 }
 
-function askForTokens(refreshToken: string): Promise<HttpReply> {
+function askForTokens(server: string, refreshToken: string): Promise<HttpReply> {
   return send({
-    url: apiBaseUrl() + REFRESH_PATH,
+    url: server + REFRESH_PATH,
     method: 'POST',
     headers: { ...appHeaders(), 'Content-Type': 'application/json' },
     body: JSON.stringify({ refresh_token: refreshToken }),
@@ -166,13 +169,33 @@ function askForTokens(refreshToken: string): Promise<HttpReply> {
 }
 
 /**
- * With what a session that this phone has forgotten says goodbye: renewed if it has run out, and kept nowhere. Fails
- * when no reply comes.
+ * For a session that this phone forgets. What it gives says goodbye to the server, and tells whether that has heard it;
+ * it fails without a reply. It goes past the shared client: whoever has left has nothing to hear of it. `isBack`: the
+ * same user is in again.
  */
-export async function tokenForGoodbye({ token, refreshToken, expiresAt }: Tokens): Promise<string> {
-  if (!refreshToken || !shouldRefresh(expiresAt, Date.now())) return token
-  const reply = await askForTokens(refreshToken)
-  return tokensFromResponse(parseJson(reply.text), Date.now())?.token ?? token
+export function goodbyeOf(left: Tokens, isBack: () => boolean): () => Promise<boolean> {
+  const server = apiBaseUrl() // another one may be chosen later
+  let held = left // renewed if it has run out, and stored nowhere
+  const tell = async (method: HttpRequest['method'], path: string, timeoutMs: number) => {
+    const headers = { ...appHeaders(), Authorization: `Bearer ${held.token}` }
+    const { status } = await send({ url: `${server}/api/v1/users/me/${path}`, method, headers, timeoutMs })
+    return status
+  }
+
+  return async () => {
+    if (held.refreshToken && shouldRefresh(held.expiresAt, Date.now())) {
+      const { status, text } = await askForTokens(server, held.refreshToken)
+      const body = parseJson(text)
+      const renewed = tokensFromResponse(body, Date.now())
+      if (!renewed) return classifyRefreshFailure(status, Object(body).error) === 'sign_out'
+      held = renewed
+    }
+    // First, since it needs the session; but the app may be closed before a dead network lets it through. Whoever is back
+    // wants this phone's pushes.
+    if (!isBack()) await tell('DELETE', 'push-token', PUSHES_END_MS).catch(() => undefined)
+    const status = await tell('POST', 'logout', REFRESH_TIMEOUT_MS)
+    return status < 500 && status !== 429 // any other refusal says that the session is over
+  }
 }
 
 async function refresh(): Promise<RefreshResult> {
@@ -185,12 +208,12 @@ async function refresh(): Promise<RefreshResult> {
   const took = () => `${Date.now() - startedAt}ms`
   let reply: HttpReply
   try {
-    reply = await askForTokens(usedRefreshToken)
+    reply = await askForTokens(base, usedRefreshToken)
   } catch (error) {
     logger.warn(`✗ POST ${REFRESH_PATH} network error after ${took()}: session kept`, {
       name: (error as Error).name,
     })
-    if (tokens?.refreshToken === usedRefreshToken) pauseFor(REFRESH_RETRY_MS)
+    if (tokens?.refreshToken === usedRefreshToken) pauseFor(REFRESH_RETRY_MS, true)
     return 'retry_later'
   }
 

@@ -70,13 +70,6 @@ export const accountCalls = {
       body: { push_token: pushToken },
     }),
 
-  /** `bearer` is the token of a session that this phone has forgotten already. */
-  clearPushToken: (bearer?: string) =>
-    request<null>('/api/v1/users/me/push-token', { method: 'DELETE', bearer }),
-
-  /** As `clearPushToken`. */
-  logout: (bearer?: string) => request<null>('/api/v1/users/me/logout', { method: 'POST', bearer }),
-
   /** May ask for a step-up code. */
   deleteAccount: () =>
     request<{ scheduled_deletion_at: Iso }>('/api/v1/users/me', {
