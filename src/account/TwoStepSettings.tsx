@@ -98,7 +98,11 @@ export function TwoStepSettings() {
         disabled={submit.busy || !mfaCodeReady(code, recoveryAllowed)}
         onPress={submit.run}
       />
-      <Button variant="secondary" label={t('report.cancel')} onPress={() => go(IDLE)} />
+      <Button
+        variant="secondary"
+        label={t(submit.busy ? 'friendMenu.close' : 'report.cancel')}
+        onPress={() => go(IDLE)}
+      />
     </Card>
   )
 

@@ -23,6 +23,7 @@ import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
+import { SentForm } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, textStart, useThemedStyles } from '../ui/theme'
 import { useGoBack } from '../ui/useGoBack'
@@ -133,59 +134,61 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
   const { day, minutes } = start
   return (
     <Screen title={activityTitle(t, activity)} scroll>
-      {isSuggestion ? <Text style={styles.text}>{t('suggest.intro')}</Text> : null}
-      <Part title={t('activityEdit.when')}>
-        {isTimeLocked(activity, now) ? (
-          <Text style={styles.text}>{t('activityEdit.timeLocked')}</Text>
-        ) : (
-          <>
-            <DaySelector
-              pos={day}
-              todayHasSlots={slotsOf(0, planned, now).length > 0}
-              now={now}
-              subtitle={
-                day === 'now' ? t('create.day.nowHint', { count: durationMinutes(activity) }) : undefined
-              }
-              onChange={next => choose(choiceOf(activity, pickOn(next, now), now))}
-            />
-            {day === 'now' ? null : (
-              <TimeWheel
-                key={day === 0 ? 'today' : 'week'}
-                slots={slotsOf(day, planned, now)}
-                value={minutes}
-                // a wheel comes to rest once more after it has given way to another day's
-                onChange={minutes => {
-                  choose(before =>
-                    startNow(activity, before, now).day === day
-                      ? choiceOf(activity, { day, minutes }, now)
-                      : before,
-                  )
-                }}
+      <SentForm value={save.busy || done !== null}>
+        {isSuggestion ? <Text style={styles.text}>{t('suggest.intro')}</Text> : null}
+        <Part title={t('activityEdit.when')}>
+          {isTimeLocked(activity, now) ? (
+            <Text style={styles.text}>{t('activityEdit.timeLocked')}</Text>
+          ) : (
+            <>
+              <DaySelector
+                pos={day}
+                todayHasSlots={slotsOf(0, planned, now).length > 0}
+                now={now}
+                subtitle={
+                  day === 'now' ? t('create.day.nowHint', { count: durationMinutes(activity) }) : undefined
+                }
+                onChange={next => choose(choiceOf(activity, pickOn(next, now), now))}
               />
-            )}
-          </>
-        )}
-        {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
-      </Part>
-      <Part title={t('activityEdit.where')}>
-        <LocationPicker bare choice={place} disabled={save.busy || done !== null} />
-      </Part>
-      {isSuggestion ? null : (
-        <Part title={t('activityEdit.meetingPoint')}>
-          <SwitchRow
-            label={t('activityEdit.useMyLocation')}
-            value={movesMeetingPoint}
-            onChange={setMovesMeetingPoint}
-          />
+              {day === 'now' ? null : (
+                <TimeWheel
+                  key={day === 0 ? 'today' : 'week'}
+                  slots={slotsOf(day, planned, now)}
+                  value={minutes}
+                  // a wheel comes to rest once more after it has given way to another day's
+                  onChange={minutes => {
+                    choose(before =>
+                      startNow(activity, before, now).day === day
+                        ? choiceOf(activity, { day, minutes }, now)
+                        : before,
+                    )
+                  }}
+                />
+              )}
+            </>
+          )}
+          {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
         </Part>
-      )}
-      {done ? (
-        <Text role="status" style={styles.done}>
-          {done}
-        </Text>
-      ) : null}
-      <PlaceProblem unsettled={place.unsettled} />
-      <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
+        <Part title={t('activityEdit.where')}>
+          <LocationPicker bare choice={place} disabled={save.busy || done !== null} />
+        </Part>
+        {isSuggestion ? null : (
+          <Part title={t('activityEdit.meetingPoint')}>
+            <SwitchRow
+              label={t('activityEdit.useMyLocation')}
+              value={movesMeetingPoint}
+              onChange={setMovesMeetingPoint}
+            />
+          </Part>
+        )}
+        {done ? (
+          <Text role="status" style={styles.done}>
+            {done}
+          </Text>
+        ) : null}
+        <PlaceProblem unsettled={place.unsettled} />
+        <Button label={caption()} busy={save.busy} disabled={!isReady} onPress={() => void save.run()} />
+      </SentForm>
     </Screen>
   )
 }

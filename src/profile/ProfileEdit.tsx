@@ -9,6 +9,7 @@ import { ErrorBanner } from '../ui/ErrorBanner'
 import { LoadErrorState } from '../ui/LoadErrorState'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
+import { SentForm } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { useGoBack } from '../ui/useGoBack'
@@ -116,59 +117,63 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
   const isComplete = form.displayName.trim() !== '' && form.gender !== null
   return (
     <Screen scroll>
-      <AvatarPicker
-        uri={profile.avatar_url}
-        name={form.displayName || profile.display_name}
-        busy={savePhoto.busy}
-        onPick={savePhoto.run}
-        onRemove={() => void savePhoto.run(null)}
-      />
-      {profile.avatar_pending ? <Text style={styles.hint}>{t('avatar.pendingReview')}</Text> : null}
-      <NameField
-        name="first_name"
-        value={form.displayName}
-        onChange={value => setField('displayName', value)}
-      />
-      {profile.name_pending_review ? <Text style={styles.hint}>{t('profile.namePendingReview')}</Text> : null}
-      <NameField name="last_name" value={form.lastName} onChange={value => setField('lastName', value)} />
-      <PhoneField
-        value={form.phone}
-        onChange={value => {
-          setField('phone', value)
-          setIsPhoneRefused(false)
-        }}
-        showInvalid={isPhoneRefused}
-      />
-      {profile.birth_date ? null : <ErrorBanner tone="info" message={t('birthDate.requiredForMeetups')} />}
-      <BirthDateSection
-        key={profile.birth_date}
-        value={form.birthDate}
-        onChange={value => setField('birthDate', value)}
-        now={now}
-        locked={Boolean(profile.birth_date)}
-      />
-      <GenderField
-        value={form.gender}
-        onChange={value => setField('gender', value)}
-        locked={Boolean(profile.gender)}
-      />
-      {profile.birth_date || profile.gender ? (
-        <Text style={styles.hint}>{t('profileEdit.identityLocked')}</Text>
-      ) : null}
-      <FamilyStatusField value={form.familyStatus} onChange={value => setField('familyStatus', value)} />
-      {withChildren ? (
-        <ChildrenField
-          value={children.rows}
-          onChange={next => changeChildren(latest => ({ ...latest, rows: next(latest.rows) }))}
-          disabled={save.busy || children.stored === null}
+      <SentForm value={save.busy}>
+        <AvatarPicker
+          uri={profile.avatar_url}
+          name={form.displayName || profile.display_name}
+          busy={savePhoto.busy}
+          onPick={savePhoto.run}
+          onRemove={() => void savePhoto.run(null)}
         />
-      ) : null}
-      {notice ? <ErrorBanner tone="info" message={notice} /> : null}
-      <Button
-        label={t(save.busy ? 'profileEdit.saving' : 'profileEdit.save')}
-        disabled={!isChanged || !isComplete || save.busy || savePhoto.busy}
-        onPress={save.run}
-      />
+        {profile.avatar_pending ? <Text style={styles.hint}>{t('avatar.pendingReview')}</Text> : null}
+        <NameField
+          name="first_name"
+          value={form.displayName}
+          onChange={value => setField('displayName', value)}
+        />
+        {profile.name_pending_review ? (
+          <Text style={styles.hint}>{t('profile.namePendingReview')}</Text>
+        ) : null}
+        <NameField name="last_name" value={form.lastName} onChange={value => setField('lastName', value)} />
+        <PhoneField
+          value={form.phone}
+          onChange={value => {
+            setField('phone', value)
+            setIsPhoneRefused(false)
+          }}
+          showInvalid={isPhoneRefused}
+        />
+        {profile.birth_date ? null : <ErrorBanner tone="info" message={t('birthDate.requiredForMeetups')} />}
+        <BirthDateSection
+          key={profile.birth_date}
+          value={form.birthDate}
+          onChange={value => setField('birthDate', value)}
+          now={now}
+          locked={Boolean(profile.birth_date)}
+        />
+        <GenderField
+          value={form.gender}
+          onChange={value => setField('gender', value)}
+          locked={Boolean(profile.gender)}
+        />
+        {profile.birth_date || profile.gender ? (
+          <Text style={styles.hint}>{t('profileEdit.identityLocked')}</Text>
+        ) : null}
+        <FamilyStatusField value={form.familyStatus} onChange={value => setField('familyStatus', value)} />
+        {withChildren ? (
+          <ChildrenField
+            value={children.rows}
+            onChange={next => changeChildren(latest => ({ ...latest, rows: next(latest.rows) }))}
+            disabled={save.busy || children.stored === null}
+          />
+        ) : null}
+        {notice ? <ErrorBanner tone="info" message={notice} /> : null}
+        <Button
+          label={t(save.busy ? 'profileEdit.saving' : 'profileEdit.save')}
+          disabled={!isChanged || !isComplete || save.busy || savePhoto.busy}
+          onPress={save.run}
+        />
+      </SentForm>
     </Screen>
   )
 }

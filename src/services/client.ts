@@ -207,7 +207,20 @@ interface Change {
   /** A newer one of the same thing has gone out: that one counts, and a repeat would undo it. */
   isOvertaken: boolean
 }
+const ended = createBus()
 const underWay = new Set<Change>()
+
+/** Calls once all that is on its way to the server now has arrived or failed; never when nothing is. */
+export function onceChanged(tell: () => void): () => void {
+  const waiting = new Set(underWay)
+  if (waiting.size === 0) return () => undefined
+  const stop = ended.on(() => {
+    if ([...waiting].some(change => underWay.has(change))) return
+    stop()
+    tell()
+  })
+  return stop
+}
 
 /** Two switches have one path, and so have two people who are added to a group. */
 function isSameThing(one: Change, other: Change): boolean {
@@ -236,6 +249,7 @@ export async function sendChange<T>(
     underWay.delete(change)
     invalidateRecentGets()
     if (topic) changes.emit(topic)
+    ended.emit()
   }
 }
 

@@ -4,6 +4,7 @@ import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
+import { useIsSent } from './sentForm'
 import { SwipeArea, useSwipeFeed } from './swipeFeed'
 import type { SwipeDirection } from './swipeMaths'
 import { Text } from './Text'
@@ -41,16 +42,19 @@ export function ArrowSelector({
 }: ArrowSelectorProps) {
   const styles = useThemedStyles(makeStyles)
   const showArrows = useShowNavArrows()
+  const isSent = useIsSent()
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
     return action && !action.disabled ? action : undefined
   }
-  const step = (direction: SwipeDirection) => openStep(direction)?.onPress()
+  const step = (direction: SwipeDirection) => {
+    if (!isSent) openStep(direction)?.onPress()
+  }
   const swipe = useSwipeFeed({
     rtl,
     span: SLIDE,
-    canStep: direction => openStep(direction) !== undefined,
+    canStep: direction => !isSent && openStep(direction) !== undefined,
     onStep: step,
   })
   const keys: Record<string, SwipeDirection> = {
@@ -58,7 +62,12 @@ export function ArrowSelector({
     [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
   }
   const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
-    showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
+    showArrows ? (
+      <Arrow
+        action={action && { ...action, disabled: isSent || action.disabled }}
+        sign={(towards === 'end') === rtl ? '←' : '→'}
+      />
+    ) : null
 
   return (
     <SwipeArea swipe={swipe} animate={false}>

@@ -2,6 +2,7 @@ import { useId } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
+import { useIsSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -26,6 +27,7 @@ export function CheckRow({
   busy = false,
   disabled = false,
 }: CheckRowProps) {
+  const isSent = useIsSent()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const hintId = useId()
@@ -37,7 +39,7 @@ export function CheckRow({
       accessibilityHint={hint}
       aria-describedby={hint ? hintId : undefined} // a browser knows no hint
       aria-busy={busy}
-      disabled={disabled}
+      disabled={disabled || isSent}
       hitSlop={6}
       onPress={() => {
         tapFeedback()

@@ -4,6 +4,7 @@ import { useLargeTargets } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type MciName } from './Glyph'
 import { Gradient } from './Gradient'
+import { useIsSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { usePressScale } from './usePressScale'
@@ -26,9 +27,10 @@ export function Chip({
   onPress,
   size = 'md',
   accessibilityLabel,
-  disabled,
+  disabled: isOff,
   icon,
 }: ChipProps) {
+  const disabled = useIsSent() || isOff
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const large = useLargeTargets()

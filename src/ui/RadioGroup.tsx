@@ -2,6 +2,7 @@ import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
+import { useIsSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -25,8 +26,9 @@ export function RadioGroup<Value extends string>({
   options,
   value,
   onChange,
-  disabled = false,
+  disabled: isOff = false,
 }: RadioGroupProps<Value>) {
+  const disabled = useIsSent() || isOff
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const id = useId()

@@ -1,5 +1,6 @@
 import { useIsFocused } from 'expo-router'
-import { type EffectCallback, useEffect, useRef } from 'react'
+import { type EffectCallback, useEffect, useRef, useState } from 'react'
+import { onceChanged } from '../services/client'
 import { useComebacks } from './comeback'
 
 /**
@@ -10,10 +11,14 @@ import { useComebacks } from './comeback'
 export function useFresh(load: (quietly: boolean) => ReturnType<EffectCallback>): void {
   const focused = useIsFocused()
   const comeback = useComebacks()
-  const seen = useRef({ focused: false, comeback })
+  const [late, setLate] = useState(0)
+  const unasked = comeback + late // how often it was time to load again, though nobody has asked
+  const seen = useRef({ focused: false, unasked })
   useEffect(() => {
-    const quietly = seen.current.focused && seen.current.comeback !== comeback
-    seen.current = { focused, comeback }
+    const quietly = seen.current.focused && seen.current.unasked !== unasked
+    seen.current = { focused, unasked }
     return focused ? load(quietly) : undefined
-  }, [focused, comeback, load])
+  }, [focused, unasked, load])
+  // what was changed just before may reach the server after this screen has asked
+  useEffect(() => (focused ? onceChanged(() => setLate(count => count + 1)) : undefined), [focused])
 }

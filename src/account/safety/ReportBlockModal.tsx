@@ -4,12 +4,14 @@ import { useTranslation } from '../../i18n/i18n'
 import { friendsApi, reportsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id, Person } from '../../services/records/common'
+import { sessionGuard } from '../../services/sessionGuard'
 import { useAnnounce } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { CheckRow } from '../../ui/CheckRow'
 import { Glyph } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
-import { showError } from '../../ui/popups'
+import { showError, showPopup } from '../../ui/popups'
+import { SentForm } from '../../ui/sentForm'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -76,17 +78,21 @@ function ReportBlock({
   const submit = useGuarded(async () => {
     const plan = planReportBlock(form, { source, roomId })
     if (!plan) return
-    const isNewest = begin()
+    const isMine = sessionGuard()
+    const isHere = begin()
     try {
       const done = await runReportBlock(plan, person.id, {
         report: reportsApi.report,
         block: friendsApi.block,
       })
-      if (!isNewest()) return
+      if (!isHere()) {
+        if (isMine()) showPopup({ message: texts(done).join(' '), tone: 'success' })
+        return
+      }
       setOutcome(done)
       announce(texts(done).join(' '))
     } catch (error) {
-      if (isNewest()) showError(errorMessage(t, error))
+      if (isMine()) showError(errorMessage(t, error)) // whoever has closed the window believes that it is done
     }
   })
 
@@ -108,27 +114,29 @@ function ReportBlock({
   }
   return (
     <SafetyDialog title={t('report.title', { name })} besideLabel={t('report.close')} onBack={onClose}>
-      <CheckRow
-        danger
-        checked={form.block}
-        onToggle={() => change({ block: !form.block })}
-        label={t('report.block', { name })}
-        hint={t('report.blockHint')}
-      />
-      <CheckRow
-        checked={form.report}
-        onToggle={() => change({ report: !form.report })}
-        label={t('report.report', { name })}
-        hint={t('report.reportHint')}
-      />
-      {form.report ? (
-        <ReportFields
-          reason={form.reason}
-          onReason={reason => change({ reason })}
-          details={form.details}
-          onDetails={details => change({ details })}
+      <SentForm value={submit.busy}>
+        <CheckRow
+          danger
+          checked={form.block}
+          onToggle={() => change({ block: !form.block })}
+          label={t('report.block', { name })}
+          hint={t('report.blockHint')}
         />
-      ) : null}
+        <CheckRow
+          checked={form.report}
+          onToggle={() => change({ report: !form.report })}
+          label={t('report.report', { name })}
+          hint={t('report.reportHint')}
+        />
+        {form.report ? (
+          <ReportFields
+            reason={form.reason}
+            onReason={reason => change({ reason })}
+            details={form.details}
+            onDetails={details => change({ details })}
+          />
+        ) : null}
+      </SentForm>
       <IconText icon="shield-checkmark-outline" style={styles.note}>
         {t('report.anonymous')}
       </IconText>

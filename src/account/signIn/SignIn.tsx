@@ -179,6 +179,7 @@ function ByEmail({ consent, text, onText }: ByEmailProps) {
   })
 
   const change = (typed: string) => {
+    begin() // a code that is on its way goes to another address
     const { value, dropped } = filterEmailInput(typed)
     onText(value)
     setHasForeign(dropped || (hasForeign && value !== ''))

@@ -3,6 +3,7 @@ import { useTranslation } from '../../i18n/i18n'
 import { chatApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Retention } from '../../services/records/chat'
+import { sessionGuard } from '../../services/sessionGuard'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
@@ -25,12 +26,15 @@ export function useRetention(done: () => void): RetentionChoice {
 
   const { busy, run } = useGuarded(async (retention: Retention) => {
     const isNewest = begin()
+    const isMine = sessionGuard()
     try {
-      const { message_retention } = await chatApi.updateSettings(roomId, retention)
+      const call = chatApi.updateSettings(roomId, retention)
+      session.sendAfter(call)
+      const { message_retention } = await call
       session.changeRoom({ message_retention })
       if (isNewest()) done()
     } catch (error) {
-      if (isNewest()) showError(errorMessage(t, error))
+      if (isMine()) showError(errorMessage(t, error)) // also to whoever has left the chat
     }
   })
   const load = useCallback(() => {

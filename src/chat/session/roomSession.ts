@@ -386,6 +386,9 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   // Sending
 
+  /** How long messages are kept is being changed: what is written from now on has to come after that. */
+  let kept: Promise<unknown> = Promise.resolve()
+
   async function attempt(sending: Sending): Promise<void> {
     const { outgoing, isText } = sending
     const { id } = sending.row
@@ -394,9 +397,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     }
     const { row, after } = find(id) ?? sending
     if (!isText) files.set(id, { row, after })
-    const outcome: SendOutcome = await outgoing
-      .post(id)
-      .catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
+    const outcome: SendOutcome = await (isText
+      ? outgoing.post(id)
+      : kept.then(() => outgoing.post(id))
+    ).catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
 
     if (outcome.ok) {
       arrived(id, outcome.message, outgoing)
@@ -465,6 +469,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
           // first, so that the text outlives an app that ends now
           await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
           if (waits && !(await isNext())) return NO_CONNECTION
+          await kept
           // a closed line would keep it until the next one, and send it there before the room is joined
           return line?.connected ? await postText(line, roomId, { id, body }) : NO_CONNECTION
         } finally {
@@ -660,6 +665,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     /** Changes a message that is shown, by what the server or the user has made of it. */
     changeRow,
     removeRows,
+    sendAfter(change: Promise<unknown>): void {
+      kept = change.catch(() => undefined)
+    },
+
     changeRoom(part: Partial<ChatRoom>): void {
       const { room } = state.get()
       if (room) change({ room: { ...room, ...part } })

@@ -16,6 +16,7 @@ import { Input } from '../../ui/Input'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { showError, showPopup } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
+import { SentForm } from '../../ui/sentForm'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -174,37 +175,39 @@ function NewGroup({ friends, lists }: { friends: readonly Friend[]; lists: Frien
     }
   })
   return (
-    <View style={styles.form}>
-      <FieldLabel aria-hidden>{t('friendGroups.newLabel')}</FieldLabel>
-      <View style={styles.newGroup}>
-        <Input
-          ref={field}
-          aria-label={t('friendGroups.newLabel')}
-          placeholder={t('friendGroups.newPlaceholder')}
-          value={name}
-          onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
-          style={styles.name}
-        />
-        <View style={styles.add}>
-          <Button
-            label={t('friendGroups.add')}
-            disabled={!name.trim()}
-            busy={create.busy}
-            onPress={() => void create.run()}
+    <SentForm value={create.busy}>
+      <View style={styles.form}>
+        <FieldLabel aria-hidden>{t('friendGroups.newLabel')}</FieldLabel>
+        <View style={styles.newGroup}>
+          <Input
+            ref={field}
+            aria-label={t('friendGroups.newLabel')}
+            placeholder={t('friendGroups.newPlaceholder')}
+            value={name}
+            onChangeText={text => setName(filterText(text, MAX_GROUP_NAME))}
+            style={styles.name}
           />
+          <View style={styles.add}>
+            <Button
+              label={t('friendGroups.add')}
+              disabled={!name.trim()}
+              busy={create.busy}
+              onPress={() => void create.run()}
+            />
+          </View>
         </View>
+        {name.trim() && friends.length > 0 ? (
+          <>
+            <Text style={styles.hint}>{t('friendGroups.pickMembers')}</Text>
+            <FriendChips
+              friends={friends}
+              picked={members}
+              onPress={id => setMembers(now => toggleId(now, id))}
+            />
+          </>
+        ) : null}
       </View>
-      {name.trim() && friends.length > 0 ? (
-        <>
-          <Text style={styles.hint}>{t('friendGroups.pickMembers')}</Text>
-          <FriendChips
-            friends={friends}
-            picked={members}
-            onPress={id => setMembers(now => toggleId(now, id))}
-          />
-        </>
-      ) : null}
-    </View>
+    </SentForm>
   )
 }
 

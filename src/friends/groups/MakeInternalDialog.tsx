@@ -25,7 +25,11 @@ export function MakeInternalDialog({ group, busy, onConfirm, onClose }: MakeInte
         {t('friendGroups.shareWarning')}
       </IconText>
       <Button label={t('friendGroups.shareConfirm')} busy={busy} onPress={onConfirm} />
-      <Button variant="secondary" label={t('friendGroups.shareCancel')} onPress={onClose} />
+      <Button
+        variant="secondary"
+        label={t(busy ? 'friendMenu.close' : 'friendGroups.shareCancel')}
+        onPress={onClose}
+      />
     </Dialog>
   )
 }

@@ -8,6 +8,7 @@ import { isKnownActivity } from '../../ui/activityTypes'
 import { showError } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
 import { SegmentTabs } from '../../ui/SegmentTabs'
+import { SentForm } from '../../ui/sentForm'
 import { useTabBarSpace } from '../../ui/tabBar'
 import { spacing } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
@@ -140,7 +141,7 @@ export function CreateIntent() {
             }}
           />
         ) : (
-          <>
+          <SentForm value={publishing.busy}>
             <AgainBanner form={form} />
             <IdeaSection
               form={form}
@@ -168,7 +169,7 @@ export function CreateIntent() {
               onPublish={publishing.publish}
               onJoinInstead={joinInstead}
             />
-          </>
+          </SentForm>
         )}
       </View>
       <PublishDialogs form={form} publishing={publishing} now={around.now} />

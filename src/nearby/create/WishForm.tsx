@@ -11,6 +11,7 @@ import { Chip } from '../../ui/Chip'
 import type { MciName } from '../../ui/Glyph'
 import { HOME, openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
+import { SentForm } from '../../ui/sentForm'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
 import { addWish } from '../wishes/myWishes'
@@ -76,7 +77,7 @@ export function WishForm({ type, groups, choice, onChange, onDone }: WishFormPro
     openRoute(router, HOME)
   })
   return (
-    <>
+    <SentForm value={notifyMe.busy}>
       <FormPart>
         <FormLabel>{t('wishes.durationLabel')}</FormLabel>
         <ChipRow label={t('wishes.durationLabel')}>
@@ -132,6 +133,6 @@ export function WishForm({ type, groups, choice, onChange, onDone }: WishFormPro
         disabled={notifyMe.busy}
         onPress={() => void notifyMe.run()}
       />
-    </>
+    </SentForm>
   )
 }

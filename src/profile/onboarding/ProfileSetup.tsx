@@ -14,6 +14,7 @@ import { peekPendingInvite } from '../../shell/invites/pendingInvite'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
+import { SentForm } from '../../ui/sentForm'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -151,46 +152,53 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
   const missing = missingProfileFields({ name, birthDate, gender })
   return (
     <Screen scroll title={t('onboarding.profile.title')}>
-      <AvatarPicker
-        uri={photo?.uri ?? (keepsGooglePicture ? suggestedPicture : null)}
-        name={name}
-        busy={busy}
-        onPick={setPhoto}
-        onRemove={() => {
-          setPhoto(null)
-          setKeepsGooglePicture(false)
-        }}
-      />
-      <NameField name="first_name" value={name} onChange={setName} />
-      <NameField name="last_name" value={lastName} onChange={setLastName} />
-      <PhoneField
-        value={phone}
-        onChange={text => {
-          setPhone(text)
-          setIsPhoneRefused(false)
-        }}
-        showInvalid={isPhoneRefused}
-      />
-      <BirthDateSection value={birthDate} onChange={setBirthDate} now={now} />
-      <GenderField value={gender} onChange={setGender} />
-      <FamilyStatusField value={familyStatus} onChange={setFamilyStatus} />
-      {childrenAllowed(familyStatus) ? (
-        <ChildrenField value={children} onChange={setChildren} disabled={busy} />
-      ) : null}
-      <ThemePickerSection />
-      <Button
-        label={t(finish.busy ? 'common.loading' : 'onboarding.profile.finish')}
-        disabled={busy || missing.length > 0}
-        onPress={finish.run}
-      />
-      {missing.length > 0 ? (
-        <Text aria-live="polite" style={styles.missing}>
-          {t('onboarding.profile.missing', {
-            fields: missing.map(field => t(`onboarding.profile.missingFields.${field}`)).join(', '),
-          })}
-        </Text>
-      ) : null}
-      <Button variant="secondary" label={t('onboarding.signOutOther')} disabled={busy} onPress={leave.run} />
+      <SentForm value={busy}>
+        <AvatarPicker
+          uri={photo?.uri ?? (keepsGooglePicture ? suggestedPicture : null)}
+          name={name}
+          busy={busy}
+          onPick={setPhoto}
+          onRemove={() => {
+            setPhoto(null)
+            setKeepsGooglePicture(false)
+          }}
+        />
+        <NameField name="first_name" value={name} onChange={setName} />
+        <NameField name="last_name" value={lastName} onChange={setLastName} />
+        <PhoneField
+          value={phone}
+          onChange={text => {
+            setPhone(text)
+            setIsPhoneRefused(false)
+          }}
+          showInvalid={isPhoneRefused}
+        />
+        <BirthDateSection value={birthDate} onChange={setBirthDate} now={now} />
+        <GenderField value={gender} onChange={setGender} />
+        <FamilyStatusField value={familyStatus} onChange={setFamilyStatus} />
+        {childrenAllowed(familyStatus) ? (
+          <ChildrenField value={children} onChange={setChildren} disabled={busy} />
+        ) : null}
+        <ThemePickerSection />
+        <Button
+          label={t(finish.busy ? 'common.loading' : 'onboarding.profile.finish')}
+          disabled={busy || missing.length > 0}
+          onPress={finish.run}
+        />
+        {missing.length > 0 ? (
+          <Text aria-live="polite" style={styles.missing}>
+            {t('onboarding.profile.missing', {
+              fields: missing.map(field => t(`onboarding.profile.missingFields.${field}`)).join(', '),
+            })}
+          </Text>
+        ) : null}
+        <Button
+          variant="secondary"
+          label={t('onboarding.signOutOther')}
+          disabled={busy}
+          onPress={leave.run}
+        />
+      </SentForm>
     </Screen>
   )
 }
