@@ -188,7 +188,7 @@ test('who follows banners from chat to chat has each of them open once, and lose
     const notice = { room_id, message_id: news, sender_name: 'Daniel', body: news, silent: false }
     await expect(async () => {
       await server.door('POST /events', { to: 'host', event: 'chat:notify', payload: notice })
-      await page.getByRole('button', { name: `Daniel: ${news}` }).click({ timeout: 500 })
+      await page.getByRole('button', { name: `Daniel: ${news}` }).click({ timeout: 2000 })
     }).toPass()
     await expect(page).toHaveURL(`/chat/${room_id}`)
   }

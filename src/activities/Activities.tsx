@@ -5,6 +5,7 @@ import { useSharedValue } from 'react-native-reanimated'
 import { useBlockedPeople } from '../account/safety/blockedPeople'
 import { weekdayTimeText } from '../i18n/dates'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
+import type { Id } from '../services/records/common'
 import type { JoinRequest } from '../services/records/joining'
 import type { MyActivities, MyActivity } from '../services/records/myActivities'
 import { useActiveIntent } from '../shell/realtime/activeIntent'
@@ -32,6 +33,7 @@ import { HistoryPage } from './mine/HistoryPage'
 import { JoinedCard } from './mine/JoinedCard'
 import type { ShownActivities } from './mine/myActivities'
 import { RequestedRow } from './mine/RequestedRow'
+import { type SharingSheet, SharingSheets } from './mine/SharingSheets'
 import { useMyActivities } from './mine/useMyActivities'
 import { JoinRequestsPanel } from './requests/JoinRequestsPanel'
 import { NominateFriendModal, type NominationTarget } from './requests/NominateFriendModal'
@@ -62,6 +64,7 @@ export function Activities() {
   })
   const activeIntent = useActiveIntent()
   const [nominating, setNominating] = useState<NominationTarget | null>(null)
+  const [sharing, setSharing] = useState<{ id: Id; sheet: SharingSheet } | null>(null)
   const paddingBottom = useTabBarSpace()
 
   const { mine, at, savedAt, unread, handedOver, error } = shown
@@ -88,6 +91,7 @@ export function Activities() {
       unread={unreadOf(activity)}
       canHandOver={canHandOver(activity)}
       isHandedOver={handedOver.includes(activity.id)}
+      onShare={sheet => setSharing({ id: activity.id, sheet })}
       onCancelled={async () => {
         clearNotice()
         const isGone = !canHandOver(activity) // else the user hosts it until one of them takes over
@@ -104,6 +108,7 @@ export function Activities() {
       when={whenText(t, activity, at)}
       unread={unreadOf(activity)}
       suggestion={my_suggestions?.find(({ intent_id }) => intent_id === activity.id)?.status}
+      onShare={sheet => setSharing({ id: activity.id, sheet })}
       onLeft={() => {
         clearNotice()
         return activities.settled(now => ({ joined: without(now.joined, activity.id) }))
@@ -130,6 +135,7 @@ export function Activities() {
     />
   )
 
+  const shared = [...created, ...joined].find(({ id }) => id === sharing?.id)
   const aboutOf = (request: JoinRequest) => {
     const activity = created.find(({ id }) => id === request.intent_id)
     if (!activity) return activityTitle(t, request)
@@ -198,6 +204,13 @@ export function Activities() {
         )}
         {mine ? null : <NotLoaded error={error} load={activities.load} />}
       </Segments>
+      {shared ? (
+        <SharingSheets
+          activity={shared}
+          open={sharing?.sheet ?? null}
+          onChange={sheet => setSharing(sheet && { id: shared.id, sheet })}
+        />
+      ) : null}
       <NominateFriendModal activity={nominating} onClose={() => setNominating(null)} />
       <View style={{ paddingBottom }} />
     </Screen>

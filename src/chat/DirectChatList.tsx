@@ -5,6 +5,7 @@ import { pressesWhileTyping } from '../platform/keyboard'
 import type { DirectChat } from '../services/records/chat'
 import type { Id } from '../services/records/common'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { DirectChatRow } from './ChatListRow'
 
 export interface DirectChatListProps {
@@ -44,7 +45,8 @@ export function DirectChatList({
     void list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [query])
   const count = chats.length
-  const more = useMemo(() => ({ isUnread, count }), [isUnread, count])
+  const untouchable = useRowsMoved(chats.map(keyOf)) // a message puts its chat first, below the finger
+  const more = useMemo(() => ({ isUnread, count, untouchable }), [isUnread, count, untouchable])
   return (
     <View testID="chats" style={styles.screen}>
       <LegendList
@@ -53,7 +55,7 @@ export function DirectChatList({
         extraData={more}
         keyExtractor={keyOf}
         renderItem={({ item, index }) => (
-          <View style={styles.row}>
+          <View style={[styles.row, untouchable]}>
             <DirectChatRow
               chat={item}
               userId={userId}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { friendsApi } from '../services/api'
@@ -18,6 +18,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { READ_MS } from '../ui/useTwoTap'
 import { WindowTitle } from '../ui/WindowTitle'
 import { toggleId } from './groups/groupLists'
 import { readFriendGroups } from './groups/readFriendGroups'
@@ -32,19 +33,12 @@ const DELAY_MS = 350
 /** Offers to put a new friend into groups. */
 export function FriendTagModal() {
   const { socket } = useRealtime()
-  const [shown, setShown] = useState<{ person: Person } | null>(null)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** One after the other: each is told only once. */
+  const [people, setPeople] = useState<readonly Person[]>([])
   const open = useCallback((person: Person) => {
-    clearTimeout(timer.current)
-    timer.current = setTimeout(() => setShown({ person }), DELAY_MS)
+    setTimeout(() => setPeople(now => [...now.filter(({ id }) => id !== person.id), person]), DELAY_MS)
   }, [])
-  useEffect(() => {
-    const stop = onFriendTagging(open)
-    return () => {
-      stop()
-      clearTimeout(timer.current)
-    }
-  }, [open])
+  useEffect(() => onFriendTagging(open), [open])
 
   useEffect(() => {
     const accepted = async ({ friend }: ServerNews['friend:accepted']) => {
@@ -64,9 +58,10 @@ export function FriendTagModal() {
     return () => void socket?.off('friend:accepted', accepted)
   }, [socket, open])
 
-  if (!shown) return null
-  const close = () => setShown(now => (now === shown ? null : now)) // another one may stand there by then
-  return <Tagging key={shown.person.id} person={shown.person} onClose={close} />
+  const [person] = people
+  if (!person) return null
+  const close = () => setPeople(now => now.filter(one => one !== person))
+  return <Tagging key={person.id} person={person} onClose={close} />
 }
 
 function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
@@ -76,6 +71,10 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
   const [groups, setGroups] = useState<readonly FriendGroup[] | null>(null)
   /** Null: as the groups are. */
   const [picks, setPicks] = useState<readonly string[] | null>(null)
+  const [openedAt] = useState(() => performance.now())
+  const skip = () => {
+    if (performance.now() - openedAt > READ_MS) onClose() // else a double tap that closed the last one
+  }
 
   const load = useCallback(
     () =>
@@ -110,7 +109,7 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
     <Dialog
       visible
       label={t('friendTag.title', { name: person.display_name || t('nearby.anonymous') })}
-      onBack={onClose}
+      onBack={skip}
       footer={
         <>
           <Button
@@ -118,7 +117,7 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
             disabled={save.busy || groups === null || picked.length === 0}
             onPress={() => void save.run()}
           />
-          <Button variant="secondary" label={t('friendTag.skip')} onPress={onClose} />
+          <Button variant="secondary" label={t('friendTag.skip')} onPress={skip} />
         </>
       }
     >

@@ -20,7 +20,7 @@ export function LeavingRows({ ids, style, children }: LeavingRowsProps) {
   return (
     <View
       onLayout={({ nativeEvent: { layout } }) => {
-        if (!untouchable) setHeight(layout.height)
+        if (!untouchable || layout.height > height) setHeight(layout.height)
       }}
       style={[style, untouchable, untouchable && { minHeight: height }]}
     >

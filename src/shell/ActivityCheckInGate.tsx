@@ -1,25 +1,29 @@
 import { useRootNavigationState, useRouter } from 'expo-router'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { profileApi } from '../services/api'
 import { log } from '../services/log'
-import { sessionGuard } from '../services/sessionGuard'
+import { useIsBusy } from './useIsBusy'
 
 let asked = false // once each time the app runs, whoever signs in
 
-/** Opens the weekly question about interests when it is due. */
+/** Opens the weekly question about interests when it is due, and the user has nothing else before them. */
 export function ActivityCheckInGate() {
   const router = useRouter()
   const isReady = useRootNavigationState() !== undefined
+  const [isDue, setDue] = useState(false)
+  const isBusy = useIsBusy()
   useEffect(() => {
     if (!isReady || asked) return
     asked = true
-    const isMine = sessionGuard()
     profileApi.me().then(
-      profile => {
-        if (profile.activity_check_in_due && isMine()) router.push('/check-in')
-      },
+      profile => setDue(profile.activity_check_in_due === true),
       (error: Error) => log('check-in').warn('could not check', { message: error.message }),
     )
-  }, [isReady, router])
+  }, [isReady])
+  useEffect(() => {
+    if (!isDue || isBusy) return
+    setDue(false)
+    router.push('/check-in')
+  }, [isDue, isBusy, router])
   return null
 }

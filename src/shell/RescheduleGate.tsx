@@ -23,7 +23,9 @@ export function RescheduleGate() {
     const isNewest = begin()
     const mine = await readMyActivities().catch(() => null) // the question that is shown still stands
     if (!mine || !isNewest()) return
-    setDecision(mine.reschedule_pending?.[0] ?? null)
+    const waiting = mine.reschedule_pending ?? []
+    // the one that is being read stays: a press is meant for it
+    setDecision(shown => waiting.find(one => one.intent_id === shown?.intent_id) ?? waiting[0] ?? null)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision, also one that nobody told
   useEffect(() => {

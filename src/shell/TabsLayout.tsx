@@ -1,4 +1,4 @@
-import { usePathname, useRouter, useSegments } from 'expo-router'
+import { usePathname, useRouter } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import { memo, type ReactNode, useEffect, useRef } from 'react'
 import { type ColorValue, StyleSheet, useWindowDimensions, View } from 'react-native'
@@ -33,8 +33,8 @@ import { BroadcastPopup } from './notifications/BroadcastPopup'
 import { HolidayGreeting } from './notifications/HolidayGreeting'
 import { ActiveIntentProvider } from './realtime/activeIntent'
 import { useRealtime } from './realtime/realtime'
-import { holdsWork } from './routes'
 import { TEST_BAR_TINT, TEST_HEADER, TestBarBackground, TestBarTag, TestServerFrame } from './TestServerFrame'
+import { useIsBusy } from './useIsBusy'
 import { Windows } from './Windows'
 
 const TABS: { name: string; title: BareKey; icon: IconName; idleIcon: IconName }[] = [
@@ -95,7 +95,7 @@ function useReturnRoute(): void {
 function useHomeAfterMeetup(): void {
   const router = useRouter()
   const endedId = useRealtime().endedMeetup?.intent_id
-  const isBusy = holdsWork(useSegments())
+  const isBusy = useIsBusy()
   const lastId = useRef<string>(undefined)
   useEffect(() => {
     if (isBusy || lastId.current === endedId) return

@@ -28,7 +28,7 @@ export const SIGNED_IN_ROUTES: Route[] = [
   { name: 'settings/safety', title: 'safetyTips.title' },
   { name: 'settings/privacy', title: 'privacySettings.title' },
   { name: 'profile', title: 'tabs.profile' },
-  { name: 'settings/friend-groups', title: 'friendGroups.title' },
+  { name: 'settings/friend-groups', title: 'friendGroups.title', holdsWork: true },
   { name: 'profile-edit', title: 'profileEdit.title', holdsWork: true },
   { name: 'chat/[id]', title: 'chat.title', holdsWork: true },
   { name: 'activity-edit/[id]', title: 'activityEdit.title', holdsWork: true },

@@ -1,8 +1,10 @@
+import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Glyph } from './Glyph'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+import { READ_MS } from './useTwoTap'
 
 export interface FloatingCardProps extends ViewProps {
   /** How far from the status bar. */
@@ -23,9 +25,14 @@ export function FloatingCard({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { top } = useSafeAreaInsets()
+  const [isSeen, setSeen] = useState(false) // whoever presses just as it comes means what lies below
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(true), READ_MS)
+    return () => clearTimeout(timer)
+  }, [])
   return (
     <View style={[styles.layer, { paddingTop: top + below }]}>
-      <Animated.View aria-live="polite" {...view} style={[styles.card, style]}>
+      <Animated.View aria-live="polite" {...view} style={[styles.card, !isSeen && styles.unseen, style]}>
         {children}
         <Pressable role="button" aria-label={closeLabel} hitSlop={10} onPress={onClose} style={styles.close}>
           <Glyph name="close" size={18} color={palette.muted} />
@@ -55,4 +62,5 @@ const makeStyles = (palette: Palette) =>
       pointerEvents: 'box-none',
       zIndex: 900,
     },
+    unseen: { pointerEvents: 'none' },
   })

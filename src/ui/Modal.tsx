@@ -15,6 +15,7 @@ import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
 import { setWindowShown } from '../platform/page'
+import { createStore } from '../services/store'
 import { nativeDir, webDir } from './theme'
 
 /**
@@ -66,6 +67,18 @@ export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
   if (view) view.focus = () => undefined
 }
 
+const openWindows = createStore(0)
+/** Whether the user has a window before them: what they do there would go with its screen. */
+export const useHasWindow = () => openWindows.usePart(count => count > 0)
+
+function useCounted(isOpen: boolean): void {
+  useEffect(() => {
+    if (!isOpen) return
+    openWindows.set(openWindows.get() + 1)
+    return () => openWindows.set(openWindows.get() - 1)
+  }, [isOpen])
+}
+
 export function Modal(props: ModalProps) {
   const openings = useOpenings(props.visible ?? true)
   if (openings === 0) return null // nobody has opened it yet
@@ -77,6 +90,7 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
   const isShown = useIsOnScreen()
   const content = useRef<ComponentRef<typeof View>>(null)
   useEffect(() => setWindowShown(content.current, isShown), [isShown])
+  useCounted(isShown && native.visible !== false)
   if (!isShown && native.visible === false) return null // it can't fade out unseen, and would do so on its return
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null

@@ -5,20 +5,20 @@ import { READ_MS } from './useTwoTap'
 const UNTOUCHABLE: ViewStyle = { pointerEvents: 'none' }
 
 /**
- * For rows that go when they are pressed: the next one moves up below the finger, and the second half of a double tap
- * isn't meant for it. The style makes them untouchable for that moment.
+ * For rows that others may take the place of: one that is pressed goes, and the second half of a double tap would fall
+ * on the next, or a new one comes above them just as somebody presses. The style makes them untouchable for that moment.
  */
 export function useRowsMoved(ids: readonly string[]): ViewStyle | undefined {
-  const [goneAt, setGoneAt] = useState<number | null>(null)
+  const [movedAt, setMovedAt] = useState<number | null>(null)
   const before = useRef(ids)
   useLayoutEffect(() => {
-    if (before.current.some(id => !ids.includes(id))) setGoneAt(performance.now())
+    if (before.current.some((id, place) => ids[place] !== id)) setMovedAt(performance.now())
     before.current = ids
   })
   useEffect(() => {
-    if (goneAt === null) return
-    const timer = setTimeout(() => setGoneAt(null), READ_MS)
+    if (movedAt === null) return
+    const timer = setTimeout(() => setMovedAt(null), READ_MS)
     return () => clearTimeout(timer)
-  }, [goneAt])
-  return goneAt === null ? undefined : UNTOUCHABLE
+  }, [movedAt])
+  return movedAt === null ? undefined : UNTOUCHABLE
 }

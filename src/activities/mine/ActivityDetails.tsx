@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, useNativeGesture } from 'react-native-gesture-handler'
 import { useRequiredSession } from '../../account/session'
@@ -14,16 +13,16 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { openLiveMap } from '../live/openLiveMap'
 import { PersonButton } from '../people/PersonButton'
-import { type OpenSheet, SharingSheets } from './SharingSheets'
+import type { SharingSheet } from './SharingSheets'
 
 export interface ActivityDetailsProps {
   activity: MyActivity
-  /** Whether its code and link are offered here. */
-  showQr?: boolean
+  /** Absent: its code and link are offered elsewhere. */
+  onShare?(sheet: SharingSheet): void
 }
 
 /** Who is in an activity, where it leads, and the way to its live map. */
-export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProps) {
+export function ActivityDetails({ activity, onShare }: ActivityDetailsProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
@@ -34,7 +33,7 @@ export function ActivityDetails({ activity, showQr = true }: ActivityDetailsProp
   return (
     <>
       <People activity={activity} people={people} />
-      {showQr ? <SharingButtons activity={activity} /> : null}
+      {onShare ? <SharingButtons onShare={onShare} /> : null}
       {destination_name ? (
         <IconText mci="flag-checkered" numberOfLines={2} style={styles.text}>
           {destination_name}
@@ -88,14 +87,12 @@ function People({ activity, people }: { activity: MyActivity; people: Participan
   )
 }
 
-function SharingButtons({ activity }: { activity: MyActivity }) {
+function SharingButtons({ onShare }: { onShare(sheet: SharingSheet): void }) {
   const { t } = useTranslation()
-  const [open, setOpen] = useState<OpenSheet>(null)
   return (
     <View style={styles.buttons}>
-      <IconButton icon="qr-code-outline" label={t('activityQr.show')} onPress={() => setOpen('qr')} />
-      <IconButton icon="share-social-outline" label={t('share.a11y')} onPress={() => setOpen('share')} />
-      <SharingSheets activity={activity} open={open} onChange={setOpen} />
+      <IconButton icon="qr-code-outline" label={t('activityQr.show')} onPress={() => onShare('qr')} />
+      <IconButton icon="share-social-outline" label={t('share.a11y')} onPress={() => onShare('share')} />
     </View>
   )
 }

@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { api } from '../../services/api'
@@ -16,7 +15,7 @@ import { ActivityActionsMenu, type ActivityMenuAction } from './ActivityActionsM
 import { ActivityDetails } from './ActivityDetails'
 import { ChatAction } from './ChatAction'
 import { CardTitle, Fact, When } from './cardTexts'
-import { type OpenSheet, SharingSheets } from './SharingSheets'
+import type { SharingSheet } from './SharingSheets'
 
 export interface CreatedCardProps {
   activity: MyActivity
@@ -26,6 +25,7 @@ export interface CreatedCardProps {
   canHandOver: boolean
   /** The user steps down, and the members are being asked who takes over. */
   isHandedOver: boolean
+  onShare(sheet: SharingSheet): void
   /** The server has taken the cancellation, or asks the members now who takes over. Never fails. */
   onCancelled(): Promise<void>
 }
@@ -37,11 +37,11 @@ export function CreatedCard({
   unread,
   canHandOver,
   isHandedOver,
+  onShare,
   onCancelled,
 }: CreatedCardProps) {
   const { t } = useTranslation()
   const palette = usePalette()
-  const [open, setOpen] = useState<OpenSheet>(null)
   const title = activityTitle(t, activity)
   const { participants, max_participants: max, status } = activity
   const cancel = useGuarded(async () => {
@@ -53,7 +53,7 @@ export function CreatedCard({
     }
     await onCancelled()
   })
-  const actions = useActions(activity, canHandOver, setOpen, () => void cancel.run())
+  const actions = useActions(activity, canHandOver, onShare, () => void cancel.run())
   return (
     <Card>
       <View style={styles.header}>
@@ -69,7 +69,6 @@ export function CreatedCard({
           />
         )}
       </View>
-      <SharingSheets activity={activity} open={open} onChange={setOpen} />
       <When>{when}</When>
       <Fact icon="people-outline">{t('activitiesTab.members', { count: participants.length + 1, max })}</Fact>
       {status === 'pending_review' ? (
@@ -78,7 +77,7 @@ export function CreatedCard({
       <View aria-live="polite" style={!isHandedOver && styles.silent}>
         {isHandedOver ? <Fact icon="hourglass-outline">{t('activitiesTab.hostLeaveAsked')}</Fact> : null}
       </View>
-      <ActivityDetails activity={activity} showQr={false} />
+      <ActivityDetails activity={activity} />
       {participants.length > 0 || unread > 0 ? ( // who has left may have said why
         <View style={styles.actions}>
           <ChatAction activityId={activity.id} unread={unread} />
@@ -91,7 +90,7 @@ export function CreatedCard({
 function useActions(
   { id, status }: MyActivity,
   canHandOver: boolean,
-  open: (sheet: OpenSheet) => void,
+  open: (sheet: SharingSheet) => void,
   cancel: () => void,
 ): ActivityMenuAction[] {
   const { t } = useTranslation()

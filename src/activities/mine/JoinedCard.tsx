@@ -12,6 +12,7 @@ import { CardAction } from './CardAction'
 import { ChatAction } from './ChatAction'
 import { CardTitle, Host, When } from './cardTexts'
 import { LeaveButton } from './LeaveButton'
+import type { SharingSheet } from './SharingSheets'
 
 export interface JoinedCardProps {
   activity: MyActivity
@@ -19,12 +20,21 @@ export interface JoinedCardProps {
   unread: number
   /** What became of the user's own suggestion to change it. */
   suggestion?: NonNullable<MyActivities['my_suggestions']>[number]['status']
+  onShare(sheet: SharingSheet): void
   onLeft(): Promise<void>
   onNominate(): void
 }
 
 /** An activity that the user takes part in. */
-export function JoinedCard({ activity, when, unread, suggestion, onLeft, onNominate }: JoinedCardProps) {
+export function JoinedCard({
+  activity,
+  when,
+  unread,
+  suggestion,
+  onShare,
+  onLeft,
+  onNominate,
+}: JoinedCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const router = useRouter()
@@ -34,7 +44,7 @@ export function JoinedCard({ activity, when, unread, suggestion, onLeft, onNomin
       <CardTitle>{activityTitle(t, activity)}</CardTitle>
       <When>{when}</When>
       <Host owner={activity.owner} />
-      <ActivityDetails activity={activity} />
+      <ActivityDetails activity={activity} onShare={onShare} />
       {suggestion && suggestion !== 'withdrawn' ? (
         <Text style={styles.suggestion}>{t(`suggest.${suggestion}`)}</Text>
       ) : null}

@@ -4,15 +4,16 @@ import { activityTitle } from '../../ui/activityTypes'
 import { ActivityQrModal } from '../sharing/ActivityQrModal'
 import { ShareActivityModal } from '../sharing/ShareActivityModal'
 
-export type OpenSheet = 'qr' | 'share' | null
+export type SharingSheet = 'qr' | 'share'
 
 export interface SharingSheetsProps {
   activity: MyActivity
-  open: OpenSheet
-  onChange(open: OpenSheet): void
+  /** Null: none. */
+  open: SharingSheet | null
+  onChange(open: SharingSheet | null): void
 }
 
-/** An activity's code, and the ways to pass its link on. */
+/** An activity's code, and the ways to pass its link on. Not in its card, which goes when the activity begins. */
 export function SharingSheets({ activity, open, onChange }: SharingSheetsProps) {
   const { t } = useTranslation()
   const spots_left = Math.max(0, activity.max_participants - 1 - activity.participants.length)

@@ -24,6 +24,7 @@ import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
 import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
+import { READ_MS } from '../../ui/useTwoTap'
 import { overlapMessage, swapConflict } from '../joining/conflicts'
 import { type CreateForm, type FormStore, isSameIdea, type Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
@@ -36,7 +37,7 @@ export interface Questions {
   tips: { replacing: readonly Id[] } | null
   zone: { zone: DestinationZone; replacing: readonly Id[] } | null
   /** It stays open while the next attempt runs: another activity may be in the way as well. */
-  conflict: { conflict: OverlapConflict; replacing: readonly Id[] } | null
+  conflict: { conflict: OverlapConflict; replacing: readonly Id[]; askedAt: number } | null
 }
 
 const NONE: Questions = { tips: null, zone: null, conflict: null }
@@ -116,7 +117,7 @@ export function usePublishing(
     const { code, details } = error instanceof ApiError ? error : { code: null, details: null }
     const conflict = swapConflict(code, details, replacing)
     if (conflict) {
-      ask({ conflict: { conflict, replacing: [...replacing, conflict.id] } })
+      ask({ conflict: { conflict, replacing: [...replacing, conflict.id], askedAt: performance.now() } })
       return
     }
     ask({ conflict: null })
@@ -189,7 +190,11 @@ export function usePublishing(
       ask({ zone: null })
       void publish.run(replacing, zone)
     },
-    replace: () => void publish.run(questions.conflict?.replacing),
+    replace(): void {
+      const { conflict } = questions
+      if (!conflict || performance.now() - conflict.askedAt < READ_MS) return // the second half of a double tap
+      void publish.run(conflict.replacing)
+    },
     drop: (question: keyof Questions) => ask({ [question]: null }),
   }
 }

@@ -1,0 +1,9 @@
+import { useSegments } from 'expo-router'
+import { useHasWindow } from '../ui/Modal'
+import { holdsWork } from './routes'
+
+/** Whether the user has something before them that would be lost if another screen came by itself. */
+export function useIsBusy(): boolean {
+  const hasWindow = useHasWindow()
+  return holdsWork(useSegments()) || hasWindow
+}
