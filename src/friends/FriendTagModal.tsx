@@ -24,7 +24,7 @@ import { toggleId } from './groups/groupLists'
 import { readFriendGroups } from './groups/readFriendGroups'
 import { assignGroups, carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
-import { takePicks } from './tagging/pendingPicks'
+import { peoplePicked, takePicks } from './tagging/pendingPicks'
 import { PRESET_GROUPS, type PresetGroup, taggingPlan, tagOptions } from './tagging/tagOptions'
 
 /** The window from which somebody became a friend has to be gone first. */
@@ -54,8 +54,22 @@ export function FriendTagModal() {
       const card = await friendsApi.card(friend.id).catch(() => ({ ...friend, avatar_url: null }))
       if (isMine()) open({ id: friend.id, display_name: card.display_name, avatar_url: card.avatar_url })
     }
+    /** Whoever has accepted while the phone didn't hear it. */
+    const catchUp = async () => {
+      const isMine = sessionGuard()
+      const ids = await peoplePicked()
+      if (ids.length === 0 || !isMine()) return
+      const reply = await friendsApi.status(ids).catch(() => null) // the next connection tries again
+      const friends = ids.filter(id => reply?.statuses[id] === 'friends')
+      for (const id of friends) if (isMine()) await accepted({ friend: { id, display_name: null } })
+    }
     socket?.on('friend:accepted', accepted)
-    return () => void socket?.off('friend:accepted', accepted)
+    socket?.on('connect', catchUp)
+    if (socket?.connected) void catchUp()
+    return () => {
+      socket?.off('friend:accepted', accepted)
+      socket?.off('connect', catchUp)
+    }
   }, [socket, open])
 
   const [person] = people

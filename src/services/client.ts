@@ -1,4 +1,5 @@
 import { t } from '../i18n/i18n'
+import { appState } from '../platform/appState'
 import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } from '../platform/http'
 import { timeZone } from '../platform/locale'
 import { showError, subscribePopups, throttledOut } from '../ui/popups'
@@ -499,6 +500,7 @@ subscribePopups(popup => {
  * says so itself, and must not be silenced by a call that nobody waited for.
  */
 export function reportNoConnection(): void {
+  if (appState() !== 'active') return // it may be back when the user is
   if (!throttledOut(toldAt, POPUP_EVERY_MS, Date.now())) showError(t('errors.network_error'))
 }
 

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
 import { announce } from '../platform/accessibility'
+import { appState, onAppState } from '../platform/appState'
 import { messageDuration, useAccessibility, useReducedMotion } from './accessibility'
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
@@ -45,13 +46,19 @@ export function ErrorPopupHost() {
     const host = registerPopupHost(lastId.current)
     lastId.current = host.id
     let timer: ReturnType<typeof setTimeout> | undefined
-    const stop = subscribePopups(next => {
-      const mine = isTopPopupHost(host.id) ? next : null
+    let mine: PopupMessage | null = null
+    /** Behind another app nobody reads it: its time begins when the user is back. */
+    const count = () => {
       clearTimeout(timer)
-      setPopup(mine)
-      if (!mine) return
+      if (!mine || appState() !== 'active') return
       announce(mine.message)
       timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, settings.current.screenReader))
+    }
+    const stopWatching = onAppState(count)
+    const stop = subscribePopups(next => {
+      mine = isTopPopupHost(host.id) ? next : null
+      setPopup(mine)
+      count()
     })
     // what was told on the way back to this window is still to be read
     if (isBack) repeatPopup()
@@ -61,6 +68,7 @@ export function ErrorPopupHost() {
       host.unregister()
       if (hadPopup) passOnPopup()
       stop() // not before: it ends the timer
+      stopWatching()
     }
   }, [isShown])
 

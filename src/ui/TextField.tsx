@@ -1,7 +1,9 @@
 import { useId } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useTranslation } from '../i18n/i18n'
 import { FieldLabel } from './FieldLabel'
 import { Input, type InputProps } from './Input'
+import { showError } from './popups'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, useThemedStyles } from './theme'
 
@@ -11,7 +13,13 @@ export interface TextFieldProps extends Omit<InputProps, 'invalid'> {
   error?: string | null | false
 }
 
-export function TextField({ label, error, ...input }: TextFieldProps) {
+export function TextField({ label, error, maxLength, onChangeText, ...input }: TextFieldProps) {
+  const { t } = useTranslation()
+  /** The system's own limit would cut a pasted text without a word. */
+  const write = (text: string) => {
+    if (maxLength && text.length > maxLength) showError(t('errors.field_too_long'))
+    onChangeText?.(text.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, '')) // no half character
+  }
   const styles = useThemedStyles(makeStyles)
   const errorId = useId()
   return (
@@ -21,6 +29,7 @@ export function TextField({ label, error, ...input }: TextFieldProps) {
         aria-label={label}
         aria-describedby={error ? errorId : undefined}
         {...input}
+        onChangeText={write}
         invalid={Boolean(error)}
         accessibilityHint={error || input.accessibilityHint} // a phone knows no description
       />

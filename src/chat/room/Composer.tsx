@@ -17,7 +17,7 @@ import { useChat } from '../session/useChat'
 import { VoiceRecorder } from '../voice/VoiceRecorder'
 import { canRecordVoice, sendVoiceMessage } from '../voice/voiceClip'
 import type { Composer as ComposerModel } from './composerState'
-import { EMOJI_PALETTE, MESSAGE_MAX_LENGTH } from './composerText'
+import { EMOJI_PALETTE } from './composerText'
 
 export interface ComposerProps {
   composer: ComposerModel
@@ -99,7 +99,6 @@ export function Composer({ composer, onCamera }: ComposerProps) {
           placeholder={t('chat.placeholder')}
           placeholderTextColor={palette.muted}
           keyboardAppearance={palette.scheme}
-          maxLength={MESSAGE_MAX_LENGTH}
           multiline
           value={text}
           onChangeText={value => composer.write(value)}

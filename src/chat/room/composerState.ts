@@ -1,10 +1,12 @@
 import { t } from '../../i18n/i18n'
 import { messageApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
+import { keepText, keptText } from '../../services/keptTexts'
 import type { Id } from '../../services/records/common'
 import { containsSecret } from '../../services/redact'
 import { onSignOut } from '../../services/resets'
 import { createStore, type Store } from '../../services/store'
+import { showError } from '../../ui/popups'
 import type { Direction } from '../../ui/textDirection'
 import { canEditMessage } from '../session/messageRules'
 import type { RoomSession } from '../session/roomSession'
@@ -23,18 +25,27 @@ export interface ComposerState {
 const drafts = new Map<Id, Store<ComposerState>>()
 onSignOut(() => drafts.clear())
 
+const keyOf = (roomId: Id) => `mevra.chatDraft:${roomId}`
+
 function stateFor(roomId: Id, draft: string): Store<ComposerState> {
   const kept = drafts.get(roomId)
   const { text, editing } = kept?.get() ?? {}
   const isBusy = editing || (text && text !== draft)
   if (kept && !(draft && isBusy)) return kept
   const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
-  if (!kept) drafts.set(roomId, state) // else what a link brings must not replace the user's own text
+  if (kept) return state // what a link brings must not replace the user's own text
+  drafts.set(roomId, state)
+  state.subscribe(() => {
+    const { text, editing } = state.get()
+    const own = editing?.draft ?? text
+    keepText(keyOf(roomId), containsSecret(own) ? null : own)
+  })
   return state
 }
 
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
+  const isNew = !drafts.has(session.roomId)
   const state = stateFor(session.roomId, draft)
   /** Changes that were refused while another message was being changed: they come back one after another. */
   const refused: { row: ChatRow; body: string }[] = []
@@ -44,6 +55,11 @@ export function createComposer(session: RoomSession, draft: string) {
     state.set({ text, direction, editing })
   }
   if (draft) write(draft)
+  else if (isNew) {
+    void keptText(keyOf(session.roomId)).then(text => {
+      if (text && !state.get().text) write(text)
+    })
+  }
   const { editing } = state.get()
   if (editing && !canEditMessage(editing.row, session.userId)) write(editing.draft, null)
 
@@ -84,6 +100,7 @@ export function createComposer(session: RoomSession, draft: string) {
       const { text, direction, editing } = state.get()
       const body = withDirectionMark(text.trim(), direction ?? composerDirection('', null))
       if (!body || containsSecret(body)) return
+      if (text.trim().length > MESSAGE_MAX_LENGTH) return void showError(t('errors.field_too_long'))
       if (!editing) {
         write('')
         session.sendText(body)

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { storage } from '../../platform/storage'
 import { setAuthSession } from '../../services/tokens'
-import { createOutbox, entriesIn, isDue, OUTBOX_MAX_PER_ROOM } from './outbox'
+import { createOutbox, entriesIn, isDue } from './outbox'
 
 const KEY = 'mevra.chatOutbox:me:room'
 const NOW = Date.parse('2026-05-01T10:00:00.000Z')
@@ -30,13 +30,13 @@ test('what is no entry is left out, and what is old or refused goes out no more'
   expect(entriesIn('text')).toEqual([])
 })
 
-test('texts that fail together are all kept, the newest 20 at most, and go one by one', async () => {
+test('texts that fail together are all kept, however many, and go one by one', async () => {
   const outbox = createOutbox('me', 'room')
   const another = createOutbox('me', 'room') // of the same chat, opened above the first
-  const ids = Array.from({ length: OUTBOX_MAX_PER_ROOM + 1 }, (_, n) => `text ${n}`)
+  const ids = Array.from({ length: 250 }, (_, n) => `text ${n}`)
   await Promise.all(ids.map((id, n) => (n % 2 ? outbox : another).keep(recent(id))))
   await outbox.keep(recent(ids[1]!)) // another attempt
-  expect((await outbox.read()).map(({ id }) => id)).toEqual(ids.slice(1))
+  expect((await outbox.read()).map(({ id }) => id)).toEqual(ids)
   await Promise.all(ids.map(outbox.drop))
   expect(await storage.get(KEY)).toBeNull()
 })

@@ -2,6 +2,7 @@ import { storage } from '../../platform/storage'
 import { createBus } from '../../services/bus'
 import { parseJson } from '../../services/parseJson'
 import type { Id, Iso } from '../../services/records/common'
+import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 
 /** A text that the server has not confirmed, kept on the phone in case the app ends. */
@@ -17,7 +18,6 @@ export interface OutboxEntry {
   error?: string
 }
 
-export const OUTBOX_MAX_PER_ROOM = 20
 /** What could not be sent within the hour would surprise both sides. */
 export const OUTBOX_TTL_MS = 3_600_000
 
@@ -56,13 +56,17 @@ const changes = new Map<string, Promise<unknown>>()
 /** How many are sending what is kept under a key. */
 const holds = new Map<string, number>()
 const released = createBus<[]>()
+/** What a full storage has refused lasts as long as the app. */
+const unstored = new Map<string, OutboxEntry[]>()
+onSignOut(() => unstored.clear())
 
 const prefixOf = (userId: Id) => `mevra.chatOutbox:${userId}:`
 
 /** Those in which something is kept. */
 export async function roomsWithTexts(userId: Id): Promise<Id[]> {
   const prefix = prefixOf(userId)
-  const keys = await storage.keys().catch(() => [])
+  const stored = await storage.keys().catch(() => [])
+  const keys = [...new Set([...stored, ...unstored.keys()])]
   return keys.filter(key => key.startsWith(prefix)).map(key => key.slice(prefix.length))
 }
 
@@ -73,14 +77,17 @@ export function createOutbox(userId: Id, roomId: Id) {
   const key = prefixOf(userId) + roomId
   const isMine = sessionGuard()
 
-  const read = async () => entriesIn(parseJson((await storage.get(key).catch(() => null)) ?? ''))
+  const read = async () =>
+    unstored.get(key) ?? entriesIn(parseJson((await storage.get(key).catch(() => null)) ?? ''))
 
   function change(edit: (entries: OutboxEntry[]) => OutboxEntry[]): Promise<void> {
     const changed = (changes.get(key) ?? Promise.resolve()).then(async () => {
       const entries = edit(await read())
       if (!isMine()) return // the phone has forgotten this account
+      unstored.set(key, entries)
       if (entries.length > 0) await storage.set(key, JSON.stringify(entries))
       else await storage.remove(key)
+      unstored.delete(key)
     })
     const settled = changed.catch(() => undefined) // a full storage keeps no text from being sent
     changes.set(key, settled)
@@ -96,8 +103,7 @@ export function createOutbox(userId: Id, roomId: Id) {
     keep: (entry: OutboxEntry) =>
       change(entries => {
         const isKept = entries.some(({ id }) => id === entry.id)
-        const all = isKept ? entries.map(one => (one.id === entry.id ? entry : one)) : [...entries, entry]
-        return all.slice(-OUTBOX_MAX_PER_ROOM)
+        return isKept ? entries.map(one => (one.id === entry.id ? entry : one)) : [...entries, entry]
       }),
     drop: (id: string) => change(entries => entries.filter(entry => entry.id !== id)),
     empty: () => change(() => []),

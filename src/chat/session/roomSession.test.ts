@@ -289,7 +289,8 @@ test('what waited for more than an hour is told instead of sent, and its chat st
   host.comeBack()
   await soon(() => expect(texts(host)).toContain('In time'))
   expect(host.chat.get().rows.find(({ body }) => body === 'Too late')?.error).toBe('network_error')
-  await soon(async () => expect(await storage.keys()).toEqual([]))
+  await soon(async () => expect(await storage.get(key)).not.toContain('In time'))
+  expect(await storage.get(key)).toContain('Too late') // its user may still want to send it
 })
 
 test('what waits stays on the phone when its user has signed out, and goes out for nobody else', async () => {

@@ -119,8 +119,11 @@ let messageCount = 0
 /** Photos, videos and voice messages of all visits that may have arrived although nothing said so. */
 const files = new Map<string, Unsent>()
 const seen = new Map<Id, Person>()
+/** Those that have failed, by their room, since it was left: its next visit shows them again. */
+const leftBehind = new Map<Id, Sending[]>()
 onSignOut(() => {
   files.clear()
+  leftBehind.clear()
   seen.clear()
 })
 
@@ -257,6 +260,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   /** What still waits goes, too. */
   function empty(): void {
+    leftBehind.delete(roomId)
     forgetMessages({ sent: [], unsent: [] })
     void outbox.empty()
   }
@@ -429,7 +433,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (error === 'room_not_found') close()
     if (!isOpen && !isText && mayPass && isMine()) await loadHistory() // it may be there all the same
     if (answered.has(id)) return
-    if (!isOpen && !isText && isMine()) showError(reasonText(t, error)) // its row went with the screen
+    if (!isOpen && !isText && isMine()) {
+      showError(reasonText(t, error)) // its row went with the screen
+      leaveBehind()
+    }
 
     // only the answer was lost: the server knows this text, and says so when it gets it again
     const failed = find(id)
@@ -506,8 +513,21 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   }
   const newestShown = () => lists.sent.at(-1)?.created_at ?? null
 
+  function leaveBehind(): void {
+    const failed = lists.unsent.filter(
+      ({ isText, row }) => !isText && row.state === 'failed' && keepForRetry(row.error),
+    )
+    const others = (leftBehind.get(roomId) ?? []).filter(
+      ({ row }) => !failed.some(one => one.row.id === row.id),
+    )
+    leftBehind.set(roomId, [...others, ...failed])
+  }
+
   /** What an earlier visit could not send. */
   async function restore(): Promise<void> {
+    const failed = leftBehind.get(roomId) ?? []
+    leftBehind.delete(roomId)
+    if (failed.length > 0) show({ unsent: [...failed, ...lists.unsent] })
     const entries = (await outbox.read()).filter(({ id }) => !find(id) && !answered.has(id))
     if (!isOpen || entries.length === 0) return
     const toRow = (entry: OutboxEntry): Sending => {
@@ -517,7 +537,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       return { row, after, outgoing: textOutgoing(body, after), isText: true }
     }
     show({ unsent: [...entries.map(toRow), ...lists.unsent] })
-    for (const entry of entries) if (!isDue(entry)) void outbox.drop(entry.id) // now the user knows
+    for (const { id, error } of entries) if (!keepForRetry(error)) void outbox.drop(id) // now the user knows
   }
 
   /** Once the room is joined: the texts that are still on the phone, one after another. */
@@ -538,6 +558,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       show({})
     })
     return resent
+  }
+
+  /** The line under the messages; null clears it. After the chat was left, a popup. */
+  function setError(error: string | null): void {
+    if (isOpen) change({ error })
+    else if (error && isMine()) showError(error)
   }
 
   // What the server tells
@@ -603,6 +629,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       show({})
       return () => {
         isOpen = false
+        leaveBehind()
         release()
         clearTimeout(expiry)
         clearTimeout(noticeEnd)
@@ -689,18 +716,14 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       reacting.delete(id)
       show({}) // as the server has said last
       const isThere = myReactionOf(findSent(id)?.reactions, userId) === mine.emoji // only the answer was lost
-      if (!answer.ok && !isThere) change({ error: reasonText(t, answer.error) })
+      if (!answer.ok && !isThere) setError(reasonText(t, answer.error))
     },
 
     tellScreenshot(): void {
       if (socket?.connected) void emitWithAck(socket, 'chat:screenshot', { room_id: roomId })
     },
 
-    /** The line under the messages; null clears it. After the chat was left, a popup. */
-    setError(error: string | null): void {
-      if (isOpen) change({ error })
-      else if (error && isMine()) showError(error)
-    },
+    setError,
     showNotice(notice: string): void {
       clearTimeout(noticeEnd)
       change({ notice })

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { translateIn, useTranslation } from '../../i18n/i18n'
 import { INTEREST_LABEL_MAX, MAX_INTERESTS, type TagKind } from '../../services/records/profile'
@@ -41,6 +41,8 @@ export interface ActivityTagsFieldProps {
   value: InterestTag[]
   /** Takes a change of the latest list, so that something typed and something said at once are both kept. */
   onChange(change: (latest: InterestTag[]) => InterestTag[]): void
+  /** Whoever saves the list takes along what is typed. */
+  typed?: Ref<(list: InterestTag[]) => InterestTag[]>
   disabled?: boolean
   /** Between the chips and the line to type in. */
   beforeInput?: ReactNode
@@ -53,6 +55,7 @@ export function ActivityTagsField({
   kind = 'activity',
   value,
   onChange,
+  typed,
   disabled = false,
   beforeInput,
   bare = false,
@@ -74,6 +77,11 @@ export function ActivityTagsField({
     add(draft)
     setDraft('')
   }
+  useImperativeHandle(typed, () => list => {
+    const labels = splitActivities(filterText(draft))
+    setDraft('')
+    return labels.length > 0 ? addTags(list, labels, titles) : list
+  })
   const remove = (id: string) => onChange(latest => uniqueTags(latest).filter(tag => tag.id !== id))
 
   return (

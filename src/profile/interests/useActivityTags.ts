@@ -1,7 +1,8 @@
-import { type SetStateAction, useCallback, useState } from 'react'
+import { type SetStateAction, useCallback, useRef, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { errorMessage } from '../../services/errorMessage'
 import type { TagKind } from '../../services/records/profile'
+import { showError } from '../../ui/popups'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { loadInterests, saveInterests } from './interestLists'
@@ -14,6 +15,7 @@ import { type InterestTag, sameTags, tagsFromServer, withTagEdits } from './tags
 export function useActivityTags({ load = true, kind = 'activity' }: { load?: boolean; kind?: TagKind } = {}) {
   const { t } = useTranslation()
   const begin = useRuns()
+  const beginSave = useRuns()
   const [{ stored, tags }, setList] = useState<{ stored: InterestTag[] | null; tags: InterestTag[] }>({
     stored: load ? null : [],
     tags: [],
@@ -53,9 +55,18 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
     ),
   )
 
+  /** Gives the list with what is typed and not yet added. */
+  const typed = useRef((list: InterestTag[]) => list)
+  const complete = () => {
+    const list = typed.current(tags)
+    if (list !== tags) setTags(list)
+    return list
+  }
+
   /** Whether it is stored. Why not is in `error`. */
-  const save = async (list = tags): Promise<boolean> => {
+  const save = async (list = complete()): Promise<boolean> => {
     if (!stored) return false // it would replace a list that nobody has seen
+    const isHere = beginSave()
     setBusy(true)
     setSaveError('')
     try {
@@ -65,7 +76,8 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
       setList(latest => ({ stored: saved, tags: latest.tags === list ? saved : latest.tags }))
       return true
     } catch (failure) {
-      setSaveError(errorMessage(t, failure))
+      if (isHere()) setSaveError(errorMessage(t, failure))
+      else showError(errorMessage(t, failure)) // the screen that would tell it has gone
       return false
     } finally {
       setBusy(false)
@@ -75,6 +87,8 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   return {
     tags,
     setTags,
+    typed,
+    complete,
     ready: stored !== null,
     retry,
     changed: stored !== null && !sameTags(tags, stored),

@@ -20,7 +20,7 @@ export function OnboardingTagsStep() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { pending, subtitle, goOn } = useOnboardingNav('activity')
-  const { tags, setTags, save, busy, error } = useActivityTags({ load: false })
+  const { tags, setTags, typed, save, busy, error } = useActivityTags({ load: false })
   const goOnSaved = useGuarded(async () => {
     if (await save()) await goOn()
   })
@@ -38,6 +38,7 @@ export function OnboardingTagsStep() {
         bare
         value={tags}
         onChange={setTags}
+        typed={typed}
         disabled={busy}
         beforeInput={
           <TagSuggestionsRow

@@ -25,7 +25,8 @@ export function OnboardingTopicsStep() {
   const leave = useGuarded(async (saving: boolean) => {
     const isMine = sessionGuard()
     for (const list of saving ? [love, avoid] : []) {
-      if (list.tags.length > 0 && !(await list.save())) return
+      const tags = list.complete()
+      if (tags.length > 0 && !(await list.save(tags))) return
       if (!isMine()) return
     }
     await goOn()
@@ -44,6 +45,7 @@ export function OnboardingTopicsStep() {
         kind="topic_love"
         value={love.tags}
         onChange={love.setTags}
+        typed={love.typed}
         disabled={leave.busy}
       />
       <TagSuggestionsRow
@@ -61,6 +63,7 @@ export function OnboardingTopicsStep() {
         kind="topic_avoid"
         value={avoid.tags}
         onChange={avoid.setTags}
+        typed={avoid.typed}
         disabled={leave.busy}
       />
       <ErrorBanner message={love.error} />
