@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, {
@@ -14,19 +15,23 @@ import { usePalette } from '../ui/theme'
 
 const BEAT = { duration: 1200, easing: Easing.inOut(Easing.sin) }
 
+/** Even, so that it comes to rest; whoever goes on looking has seen it. */
+const BEATS = 20
+
 /** An icon that floats before a disc of light, for a page with little else on it. */
 export function PulsingIcon({ mci, size = 40 }: { mci: MciName; size?: number }) {
   const palette = usePalette()
   const still = useReducedMotion()
+  const isSeen = useIsFocused() // a tab goes on behind the others
   const progress = useSharedValue(0)
   useEffect(() => {
-    if (still) return
-    progress.value = withRepeat(withTiming(1, BEAT), -1, true)
+    if (still || !isSeen) return
+    progress.value = withRepeat(withTiming(1, BEAT), BEATS, true)
     return () => {
       cancelAnimation(progress)
       progress.value = 0
     }
-  }, [still, progress])
+  }, [still, isSeen, progress])
   const disc = useAnimatedStyle(() => ({
     opacity: 0.18 + 0.22 * progress.value,
     transform: [{ scale: 0.9 + 0.2 * progress.value }],

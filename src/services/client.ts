@@ -282,7 +282,11 @@ async function sendTwice<T>(
 
 export async function request<T>(path: string, options: RequestOptions = {}): Promise<T> {
   if ((options.method ?? 'GET') !== 'GET' || options.bearer !== undefined) {
-    return sendChange(path, options, timeoutMs => sendRequest(path, { ...options, timeoutMs }) as Promise<T>)
+    return sendChange(
+      path,
+      options,
+      (timeoutMs = options.timeoutMs) => sendRequest(path, { ...options, timeoutMs }) as Promise<T>,
+    )
   }
 
   const who = options.anonymous ? '-' : (accessToken() ?? '')

@@ -10,6 +10,7 @@ import { useEffect, useMemo } from 'react'
 import { View } from 'react-native'
 import { AppLockGate } from '../account/AppLockGate'
 import { StepUpHost } from '../account/StepUpHost'
+import { ReportHost } from '../account/safety/ReportHost'
 import { SupportSheet } from '../account/safety/SupportSheet'
 import { useSession } from '../account/session'
 import { UnsentTexts } from '../chat/session/UnsentTexts'
@@ -176,6 +177,7 @@ export function RootNavigator() {
                   <ErrorPopupHost />
                   <PermissionPrimerHost />
                   {confirming ? <StepUpHost key={confirming} /> : null}
+                  {session ? <ReportHost /> : null}
                   <Later>{session ? <SupportSheet /> : null}</Later>
                 </GpsLifecycleProvider>
               </RealtimeProvider>

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
+import { openReport } from '../../account/safety/ReportHost'
 import { openFriendTagging } from '../../friends/tagging/friendTagging'
 import { useTranslation } from '../../i18n/i18n'
 import { ProfileStats } from '../../profile/ProfileStats'
@@ -49,61 +49,48 @@ export function ParticipantCardModal({ person, ...props }: ParticipantCardModalP
 function ParticipantCard({ person, isMe, onRemove, onClose }: CardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [isReporting, setIsReporting] = useState(false)
   const [isRemoving, setIsRemoving] = useState(false)
   const untouchable = useRowsMoved([String(isRemoving)]) // a double tap on the button doesn't answer the question
   const name = isMe ? t('nearby.you') : person.display_name || t('nearby.anonymous')
   return (
-    <>
-      <Dialog visible label={name} closeLabel={t('participantCard.close')} onClose={onClose}>
-        <View style={styles.centre}>
-          <Avatar uri={person.avatar_url} name={person.display_name} size={88} />
-          <Text role="heading" style={styles.name}>
-            {name}
-          </Text>
-        </View>
-        {isMe ? null : (
-          <>
-            <Acquaintance person={person} onClose={onClose} />
-            {onRemove ? (
-              <View style={untouchable}>
-                {isRemoving ? (
-                  <RemovalQuestion
-                    name={name}
-                    remove={() => onRemove().then(onClose)}
-                    onCancel={() => setIsRemoving(false)}
-                  />
-                ) : (
-                  <Button
-                    variant="secondary"
-                    icon="person-remove-outline"
-                    label={t('group.remove')}
-                    onPress={() => setIsRemoving(true)}
-                  />
-                )}
-              </View>
-            ) : null}
-            <Button
-              variant="secondary"
-              icon="flag-outline"
-              label={t('report.openButton')}
-              onPress={() => setIsReporting(true)}
-            />
-          </>
-        )}
-        <Button variant="secondary" label={t('participantCard.close')} onPress={onClose} />
-      </Dialog>
-      <ReportBlockModal
-        person={isReporting ? person : null}
-        defaultBlock={false}
-        source="profile"
-        onClose={() => setIsReporting(false)}
-        onDone={({ blocked }) => {
-          setIsReporting(false)
-          if (blocked) onClose()
-        }}
-      />
-    </>
+    <Dialog visible label={name} closeLabel={t('participantCard.close')} onClose={onClose}>
+      <View style={styles.centre}>
+        <Avatar uri={person.avatar_url} name={person.display_name} size={88} />
+        <Text role="heading" style={styles.name}>
+          {name}
+        </Text>
+      </View>
+      {isMe ? null : (
+        <>
+          <Acquaintance person={person} onClose={onClose} />
+          {onRemove ? (
+            <View style={untouchable}>
+              {isRemoving ? (
+                <RemovalQuestion
+                  name={name}
+                  remove={() => onRemove().then(onClose)}
+                  onCancel={() => setIsRemoving(false)}
+                />
+              ) : (
+                <Button
+                  variant="secondary"
+                  icon="person-remove-outline"
+                  label={t('group.remove')}
+                  onPress={() => setIsRemoving(true)}
+                />
+              )}
+            </View>
+          ) : null}
+          <Button
+            variant="secondary"
+            icon="flag-outline"
+            label={t('report.openButton')}
+            onPress={() => openReport({ person, onBlocked: onClose })}
+          />
+        </>
+      )}
+      <Button variant="secondary" label={t('participantCard.close')} onPress={onClose} />
+    </Dialog>
   )
 }
 

@@ -1,3 +1,4 @@
+import { onAppState } from '../../platform/appState'
 import {
   type AdapterState,
   type BleScanner,
@@ -216,6 +217,20 @@ function scan(ears: BleScanner, session: Session): void {
     }
   })
 }
+
+// behind another app nobody learns who was heard: timers stand still there
+onAppState(state => {
+  const session = active
+  if (!session) return
+  before = before
+    .then(async () => {
+      if (session !== active) return
+      if (state !== 'active') return silence()
+      await loadAdvertiser()?.start(tokenToServiceUuid(session.token))
+      if (session === active && scanner) scan(scanner, session)
+    })
+    .catch(() => undefined)
+})
 
 async function end(why: BleStatus): Promise<void> {
   if (!active && !starting) return

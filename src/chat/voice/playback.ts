@@ -31,6 +31,19 @@ const changes = createBus<[]>()
 /** The one that plays, or is about to: one in the whole app. */
 let current: Id | null = null
 
+/** Android gives an app forty sounds at once, and one that has been played keeps its place. */
+const MOST_PLAYERS = 8
+
+/** Before another one comes; the one that was played longest ago goes first. */
+function makeRoom(): void {
+  const held = [...voices.values()].filter(({ player }) => player)
+  for (const voice of held.slice(0, Math.max(0, held.length - MOST_PLAYERS + 1))) {
+    voice.player?.release()
+    voice.player = null
+    change(voice, IDLE)
+  }
+}
+
 function change(voice: Voice, part: Partial<Playback>): void {
   voice.playback = { ...voice.playback, ...part }
   changes.emit()
@@ -95,6 +108,7 @@ export async function toggleVoice(message: PlayedMessage, failed: () => void): P
       change(voice, { status: 'loading' })
       const source = await sourceOf(message)
       if (current !== id || voices.get(id) !== voice) return // paused, or another one was chosen
+      if (!voice.player) makeRoom()
       voice.player ??= audio.player(source, { progress, failed: fail, silenced })
     }
     voice.player.play()

@@ -1,12 +1,16 @@
 import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { api } from '../../services/api'
 import { ApiError, invalidateRecentGets, sessionEnded } from '../../services/client'
+import { isWithin } from '../../services/isWithin'
 import type { CreatedIntent, IntentDraft } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
 import { sessionGuard } from '../../services/sessionGuard'
 import { overlapConflict } from '../joining/conflicts'
 import type { CreateForm } from './createForm'
+
+/** For so long the server may still be at work on what it hasn't answered. */
+const MAY_ARRIVE_MS = 2 * 60_000
 
 interface Attempt {
   draft: IntentDraft
@@ -40,6 +44,18 @@ function asCreated(mine: MyActivity, { lat, lng }: IntentDraft): CreatedIntent {
   return { ...mine, lat, lng, moderation: { status } }
 }
 
+type Known = Pick<ReadonlySet<Id>, 'has'>
+/** Where the user's own can't be read, nothing can be recognised. */
+const UNREAD: Known = { has: () => true }
+
+/** In place of what the server has refused, so that nobody is kept from publishing. */
+const unlessRefused =
+  <T>(instead: T) =>
+  (error: unknown): T => {
+    if (error instanceof ApiError && !error.isNetworkError) return instead
+    throw error
+  }
+
 async function readOwn(): Promise<ReadonlySet<Id>> {
   const { created } = await readMyActivities()
   return new Set(created.map(({ id }) => id))
@@ -53,10 +69,10 @@ async function readOwn(): Promise<ReadonlySet<Id>> {
 export function createPublisher() {
   const isMine = sessionGuard()
   /** The user's own as of the last look at the form: another one has come from here. */
-  let known: ReadonlySet<Id> | null = null
-  let unanswered: readonly Attempt[] = []
+  let known: Known | null = null
+  let unanswered: readonly (Attempt & { at: number })[] = []
 
-  async function arrived(attempts: readonly Attempt[], before: ReadonlySet<Id>) {
+  async function arrived(attempts: readonly Attempt[], before: Known) {
     if (attempts.length === 0) return []
     invalidateRecentGets() // it may have arrived since the last look
     const { created } = await readMyActivities()
@@ -69,8 +85,8 @@ export function createPublisher() {
   }
 
   async function open(attempt: Attempt): Promise<CreatedIntent> {
-    const before = known ?? (await readOwn())
-    const left = await arrived(unanswered, before)
+    const before = known ?? (await readOwn().catch(unlessRefused(UNREAD)))
+    const left = await arrived(unanswered, before).catch(unlessRefused([]))
     if (left[0] && unanswered.every(one => keyOf(one) === keyOf(attempt))) return left[0].created
     if (!isMine()) throw sessionEnded()
 
@@ -82,11 +98,13 @@ export function createPublisher() {
       if (!(error instanceof ApiError) || !isMine()) throw error
       const conflict = overlapConflict(error.details)
       const isNew = conflict?.role === 'owner' && !before.has(conflict.id)
-      if (!error.isNetworkError && !isNew) throw error
-      const [found] = await arrived([attempt], new Set([...before, ...given])).catch(() => [])
+      const isUnclear = error.isNetworkError || error.status >= 500
+      if (!isUnclear && !isNew) throw error
+      const others: Known = { has: id => before.has(id) || given.includes(id) }
+      const [found] = await arrived([attempt], others).catch(() => [])
       if (found) return found.created
-      if (error.isNetworkError) {
-        unanswered = [...unanswered, attempt]
+      if (isUnclear) {
+        unanswered = [...unanswered, { ...attempt, at: Date.now() }]
         known = before // the user may have looked at the form since, when it was there already
       }
       throw error
@@ -123,7 +141,7 @@ export function createPublisher() {
       if (!known || unanswered.length === 0 || !isMine()) return null
       const [found] = await arrived(unanswered, known)
       if (!isMine() || !isWanted()) return null
-      unanswered = []
+      unanswered = found ? [] : unanswered.filter(({ at }) => isWithin(MAY_ARRIVE_MS, at, Date.now()))
       if (found) known = null
       return found ?? null
     },

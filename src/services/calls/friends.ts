@@ -108,6 +108,7 @@ export const friendsApi = {
   unsignal: (userId: Id) =>
     request<{ status: FriendshipState }>(path`/api/v1/friends/${userId}/signal`, {
       method: 'DELETE',
+      changes: 'friends',
       repeats: true,
     }),
 
