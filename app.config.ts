@@ -75,6 +75,17 @@ export default function appConfig({ config }: ConfigContext): ExpoConfig {
     plugins: [
       ...(config.plugins ?? []),
       ['react-native-maps', mapsKey ? { androidGoogleMapsApiKey: mapsKey } : {}],
+      [
+        'expo-build-properties',
+        {
+          android: {
+            // libraries make classes by name (WorkManager, Glide), and the shrinker takes their constructors away
+            enableMinifyInReleaseBuilds: false,
+            // a test server may speak plain http
+            usesCleartextTraffic: !api?.startsWith('https://'),
+          },
+        },
+      ],
     ],
   })
 }

@@ -32,7 +32,13 @@ async function script(folder: string): Promise<void> {
 
 /** What nobody would miss before it is on a phone. */
 const EXPECTED = {
-  'AndroidManifest.xml': ['BLUETOOTH_ADVERTISE', 'READ_CONTACTS', 'RECORD_AUDIO'],
+  '../../../gradle.properties': ['android.enableMinifyInReleaseBuilds=false'],
+  'AndroidManifest.xml': [
+    'BLUETOOTH_ADVERTISE',
+    'READ_CONTACTS',
+    'RECORD_AUDIO',
+    'usesCleartextTraffic="true"', // the local server's
+  ],
   'java/com/mevrando/app/MainActivity.kt': ['fun onNewIntent', '|| isRecent) setIntent'],
 }
 const OWN_MODULES = ['audio-compress', 'ble-advertiser', 'crash-reporter', 'video-trim']
@@ -44,7 +50,8 @@ async function project(folder: string): Promise<void> {
   }
   for (const shared of ['node_modules', 'assets', 'src', 'modules'])
     await symlink(join(root, shared), join(folder, shared))
-  await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], expoEnv)
+  const local = { ...expoEnv, EXPO_PUBLIC_API_URL: '' }
+  await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], local)
   const made = join(folder, 'android/app/src/main')
   for (const [file, parts] of Object.entries(EXPECTED)) {
     const text = await readFile(join(made, file), 'utf8')
