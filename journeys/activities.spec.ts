@@ -273,7 +273,7 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
 
   await choose(host, 'Hike', 'Cancel and delete the activity')
   await confirm(host)
-  await expect(host.getByText("You aren't organizing anything right now.")).toBeVisible()
+  await expect(host.getByText("None of your own activities is coming up.")).toBeVisible()
 })
 
 test('a host who has blocked her only guest takes him out, and he isn’t asked to take over from her', async ({
