@@ -64,6 +64,30 @@ test('somebody who asks to join: a no that fails comes back, and a yes is seen b
   await expect(stranger).toHaveURL(`/chat/${ids.walk}`)
 })
 
+test('a press that was meant for one who asks to join doesn’t let in somebody who asks just then', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    users: [{ key: 'ann', profile: { display_name: 'Ann' } }],
+    activities: [{ key: 'walk', host: 'host', start_minutes: 200, pending: ['stranger'] }],
+  })
+  await page.clock.install()
+  await openAs('host', '/activities')
+  await expect(page.getByText('Maya wants to join')).toBeVisible()
+  const { x, y } = (await button(page, 'Accept').boundingBox())!
+  await page.clock.pauseAt(Date.now() + 5000) // while the finger is on its way
+  const { token } = await server.signIn('ann')
+  await server.call(`POST /intents/${ids.walk}/join`, {}, token)
+  await expect(page.getByText('2 join requests')).toBeVisible()
+  await page.mouse.click(x + 20, y + 20)
+  await page.clock.resume()
+  await button(page, 'Accept').last().click()
+  await expect(page.getByText('Maya wants to join')).toBeHidden()
+  await expect(page.getByText('1 join request')).toBeVisible()
+})
+
 test('a friend is proposed by a member, let in by the host, and takes part', async ({
   openAs,
   openBeside,
@@ -273,7 +297,7 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
 
   await choose(host, 'Hike', 'Cancel and delete the activity')
   await confirm(host)
-  await expect(host.getByText("None of your own activities is coming up.")).toBeVisible()
+  await expect(host.getByText('None of your own activities is coming up.')).toBeVisible()
 })
 
 test('a host who has blocked her only guest takes him out, and he isn’t asked to take over from her', async ({
@@ -352,6 +376,18 @@ test('in Hebrew the menu of an activity opens at its button', async ({ page, ope
   }
   const first = page.getByRole('menuitem').first()
   await expect.poll(async () => Math.abs((await middle(first)) - (await middle(trigger)))).toBeLessThan(20)
+})
+
+test('in large letters on a small phone, what stepping down leads to can be read from its beginning', async ({
+  page,
+  openAs,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.addInitScript(() => localStorage.setItem('mevra.a11y', '{"textScale":2}'))
+  await openAs('host', '/activities')
+  await choose(page, 'Coffee', 'Leave activity')
+  const warning = page.getByText(/^Tap again to confirm/)
+  await expect.poll(async () => (await warning.boundingBox())?.y).toBeGreaterThan(0)
 })
 
 test('a list that can’t be read is asked for again, and without a connection the last one serves', async ({

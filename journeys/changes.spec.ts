@@ -1,4 +1,4 @@
-import { expect, test } from './test.ts'
+import { expect, holdBack, test } from './test.ts'
 
 test('a suggestion that was answered on another phone says so, and goes', async ({ openAs, server }) => {
   const [host, guest] = await Promise.all(['host', 'guest'].map(user => server.signIn(user)))
@@ -48,6 +48,21 @@ for (const way of ['by its host', 'as a member has suggested']) {
     await expect(page.getByText('2 join requests')).toBeVisible()
   })
 }
+
+test('what is being saved can’t be changed any more', async ({ page, openAs, server }) => {
+  await openAs('host', `/activity-edit/${server.ids.coffee}`)
+  const day = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+  const next = (await day.last().elementHandle())!
+  await next.press('ArrowRight')
+  const tomorrow = page.getByText('Tomorrow', { exact: true })
+  await expect(tomorrow).toBeVisible()
+  const answer = await holdBack(page, /\/intents\/[^/]+$/)
+  await page.getByRole('button', { name: 'Save changes' }).click()
+  await next.press('ArrowRight')
+  answer()
+  await expect(page.getByText('Changes saved')).toBeVisible()
+  await expect(tomorrow).toBeVisible()
+})
 
 test('a place that was typed but not picked doesn’t take the old one away', async ({ openAs, server }) => {
   const page = await openAs('host', `/activity-edit/${server.ids.coffee}`)

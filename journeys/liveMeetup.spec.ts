@@ -303,6 +303,26 @@ test('a phone whose clock is ahead finds the way to the map once the server has 
   await expect(toMap).toBeVisible()
 })
 
+test('who is reported leaves the live meetup, and the reporter still reads whom to call', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await begin(server)
+  await equip(page, 500, WITH_BLUETOOTH)
+  await openAs('host', '/activities')
+  await page.getByRole('button', { name: 'Close the map' }).click()
+  const card = page.getByRole('button', { name: "Daniel's card" })
+  await card.click()
+  await page.getByRole('button', { name: 'Block or report' }).click()
+  await page.getByRole('radio', { name: 'Harassment or abusive behavior' }).click()
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await expect(card).toHaveCount(0)
+  await expect(page.getByText(/^They were removed from the meetup.*call the police/)).toBeVisible()
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('news reaches whoever looks at the map, and what it leads to does not open below', async ({
   page,
   openAs,

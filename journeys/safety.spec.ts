@@ -1,5 +1,5 @@
 import { acceptTerms, another, codeOf, signInByCode, waitForNextCode } from './signingIn.ts'
-import { expect, onceRead, test } from './test.ts'
+import { expect, holdBack, onceRead, test } from './test.ts'
 
 test('a suspended user appeals, and sees at the next try that somebody is looking at it', async ({
   page,
@@ -196,6 +196,31 @@ test('whom the user has blocked is not read in a group, and nothing tells that t
   await page.goto(`/chat/${ids.walk}`)
   await expect(page.getByText('Welcome')).toBeVisible()
   await expect(page.getByText(/You again|Where are you/)).toHaveCount(0)
+})
+
+test('a block that fails is told to whoever has closed its window, and one that works closes the card', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('host', '/activities')
+  await page.getByRole('button', { name: "Daniel's card" }).click()
+  const block = async () => {
+    await page.getByRole('button', { name: 'Block or report' }).click()
+    for (const name of ['Block Daniel', 'Report Daniel']) await page.getByRole('checkbox', { name }).click()
+    await page.getByRole('button', { name: 'Submit' }).click()
+  }
+  const window = page.getByRole('dialog', { name: 'Block or report Daniel' })
+  await server.fault({ on: 'POST /friends/*/block', reply: { status: 500 } })
+  const answer = await holdBack(page, /\/block$/)
+  await block()
+  await page.keyboard.press('Escape')
+  await expect(window).toBeHidden()
+  answer()
+  await expect(page.getByRole('alert')).toContainText('Something went wrong')
+
+  await block()
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('two who are alone in an activity have no chat any more once one has blocked the other', async ({

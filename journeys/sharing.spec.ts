@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, onceRead, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
 const shared = (page: Page) =>
   page.evaluate(() =>
@@ -117,4 +117,16 @@ test('whoever publishes is asked to share it, until they want to hear no more of
   await expect(page).toHaveURL('/')
   await page.getByRole('tab', { name: 'Activities' }).click() // nothing lies above it
   await expect(page).toHaveURL('/activities')
+})
+
+test('the code of an activity stays on the screen when it begins', async ({ page, openAs, server }) => {
+  await openAs('host', '/activities')
+  await page.getByRole('button', { name: 'Actions for Hike' }).click()
+  await page.getByRole('menuitem', { name: "Show the activity's QR code" }).click()
+  const code = page.getByText(await server.shareCode('hike'), { exact: true })
+  await expect(code).toBeVisible()
+  const starts_at = new Date(Date.now() - 60_000).toISOString()
+  await leaveAndReturn(page, () => server.door('PATCH /activities/hike', { starts_at }))
+  await expect(page.getByText('Happening now')).toBeVisible()
+  await expect(code).toBeVisible()
 })

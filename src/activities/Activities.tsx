@@ -136,6 +136,7 @@ export function Activities() {
   )
 
   const shared = [...created, ...joined].find(({ id }) => id === sharing?.id)
+  if (sharing && !shared) setSharing(null) // else it would open again with the activity, whenever that comes back
   const aboutOf = (request: JoinRequest) => {
     const activity = created.find(({ id }) => id === request.intent_id)
     if (!activity) return activityTitle(t, request)
@@ -204,10 +205,10 @@ export function Activities() {
         )}
         {mine ? null : <NotLoaded error={error} load={activities.load} />}
       </Segments>
-      {shared ? (
+      {sharing && shared ? (
         <SharingSheets
           activity={shared}
-          open={sharing?.sheet ?? null}
+          open={sharing.sheet}
           onChange={sheet => setSharing(sheet && { id: shared.id, sheet })}
         />
       ) : null}

@@ -132,9 +132,10 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
   }
   const isReady = hasChanges && isStart(start) && !isChecking && !place.unsettled && done === null
   const { day, minutes } = start
+  const isSent = save.busy || done !== null
   return (
     <Screen title={activityTitle(t, activity)} scroll>
-      <SentForm value={save.busy || done !== null}>
+      <SentForm value={isSent}>
         {isSuggestion ? <Text style={styles.text}>{t('suggest.intro')}</Text> : null}
         <Part title={t('activityEdit.when')}>
           {isTimeLocked(activity, now) ? (
@@ -170,7 +171,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
           {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
         </Part>
         <Part title={t('activityEdit.where')}>
-          <LocationPicker bare choice={place} disabled={save.busy || done !== null} />
+          <LocationPicker bare choice={place} disabled={isSent} />
         </Part>
         {isSuggestion ? null : (
           <Part title={t('activityEdit.meetingPoint')}>

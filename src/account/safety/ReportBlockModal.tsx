@@ -59,6 +59,7 @@ function ReportBlock({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const announce = useAnnounce()
+  const police = useEmergencyNumber()
   const [form, setForm] = useState<ReportForm>({
     block: defaultBlock,
     report: !defaultBlock,
@@ -85,14 +86,16 @@ function ReportBlock({
         report: reportsApi.report,
         block: friendsApi.block,
       })
-      if (!isHere()) {
-        if (isMine()) showPopup({ message: texts(done).join(' '), tone: 'success' })
-        return
+      const advice = done.liveMeetup ? [t('report.liveMeetup', { police })] : []
+      const message = [...texts(done), ...advice].join(' ')
+      if (isHere()) {
+        setOutcome(done)
+        announce(message)
+      } else if (isMine()) {
+        showPopup({ message, tone: 'success' })
       }
-      setOutcome(done)
-      announce(texts(done).join(' '))
     } catch (error) {
-      if (isMine()) showError(errorMessage(t, error)) // whoever has closed the window believes that it is done
+      showError(errorMessage(t, error)) // whoever has closed the window believes that it is done
     }
   })
 
@@ -108,7 +111,7 @@ function ReportBlock({
         footer={<Button label={t('report.done')} onPress={leave} />}
       >
         {second ? <Text style={styles.second}>{second}</Text> : null}
-        {outcome.liveMeetup ? <LiveMeetup /> : null}
+        {outcome.liveMeetup ? <LiveMeetup police={police} /> : null}
       </SafetyDialog>
     )
   }
@@ -147,16 +150,19 @@ function ReportBlock({
         busy={submit.busy}
         onPress={submit.run}
       />
-      <Button variant="secondary" label={t('report.cancel')} onPress={onClose} />
+      <Button
+        variant="secondary"
+        label={t(submit.busy ? 'report.close' : 'report.cancel')} // what has been sent can't be called back
+        onPress={onClose}
+      />
     </SafetyDialog>
   )
 }
 
 /** The two were about to meet, or had met. */
-function LiveMeetup() {
+function LiveMeetup({ police }: { police: string }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const police = useEmergencyNumber()
   return (
     <View style={styles.live}>
       <Text style={styles.urgent}>{t('report.liveMeetup', { police })}</Text>

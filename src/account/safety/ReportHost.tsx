@@ -1,31 +1,22 @@
+import { useEffect, useState } from 'react'
 import type { Person } from '../../services/records/common'
-import { onSignOut } from '../../services/resets'
-import { createStore } from '../../services/store'
+import { onReport } from './openReport'
 import { ReportBlockModal } from './ReportBlockModal'
 
-interface Accused {
-  person: Person
-  onBlocked(): void
-}
-
-const accused = createStore<Accused | null>(null)
-onSignOut(accused.reset)
-
-/** For whoever stands in a list: what is being written of them, and the advice after it, outlive their row. */
-export const openReport = accused.set
-
+/** The window of `openReport`. It goes with the session. */
 export function ReportHost() {
-  const now = accused.use()
-  const close = () => accused.set(null)
+  const [report, setReport] = useState<{ person: Person; onBlocked(): void } | null>(null)
+  useEffect(() => onReport((person, onBlocked) => setReport({ person, onBlocked })), [])
+  const close = () => setReport(null)
   return (
     <ReportBlockModal
-      person={now?.person ?? null}
+      person={report?.person ?? null}
       defaultBlock={false}
       source="profile"
       onClose={close}
       onDone={({ blocked }) => {
         close()
-        if (blocked) now?.onBlocked()
+        if (blocked) report?.onBlocked()
       }}
     />
   )

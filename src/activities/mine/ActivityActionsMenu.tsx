@@ -1,5 +1,5 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
@@ -12,7 +12,7 @@ import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, useThemedStyles, webDir, webLtr } from '../../ui/theme'
 import { usePressScale } from '../../ui/usePressScale'
 import { useTwoTaps } from '../../ui/useTwoTap'
-import { type Anchor, ENTRY, ENTRY_GAP, MENU_PADDING, menuPlace } from './menuPlace'
+import { type Anchor, ENTRY, ENTRY_GAP, MARGIN, MENU_PADDING, menuPlace } from './menuPlace'
 
 const PRESS = { damping: 14, stiffness: 420, mass: 0.5 }
 const OPENING = { damping: 18, stiffness: 260, mass: 1 }
@@ -172,7 +172,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
 
 interface TipProps {
   text: string
-  place: ViewStyle
+  place: ReturnType<typeof menuPlace>['tip']
 }
 
 function Tip({ text, place }: TipProps) {
@@ -183,9 +183,17 @@ function Tip({ text, place }: TipProps) {
     opacity.value = withTiming(1, { duration: still ? 0 : FADE_MS })
   }, [opacity, still])
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
+  const window = useWindowDimensions()
+  const [height, setHeight] = useState(0)
+  // a long warning in large letters would reach beyond the top of a small window
+  const lowered = 'bottom' in place && { bottom: Math.min(place.bottom, window.height - height - MARGIN) }
   const direction = isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   return (
-    <Animated.View aria-hidden style={[themed.tip, place, fade]}>
+    <Animated.View
+      aria-hidden
+      onLayout={({ nativeEvent: { layout } }) => setHeight(layout.height)}
+      style={[themed.tip, place, lowered, fade]}
+    >
       {/* not for the whole tip: its "left" would be the other side */}
       <View {...webDir(direction)} style={nativeDir(direction)}>
         <Text style={themed.tipText}>{text}</Text>

@@ -8,28 +8,24 @@ export type SharingSheet = 'qr' | 'share'
 
 export interface SharingSheetsProps {
   activity: MyActivity
-  /** Null: none. */
-  open: SharingSheet | null
+  open: SharingSheet
+  /** Null: closed. */
   onChange(open: SharingSheet | null): void
 }
 
 /** An activity's code, and the ways to pass its link on. Not in its card, which goes when the activity begins. */
 export function SharingSheets({ activity, open, onChange }: SharingSheetsProps) {
   const { t } = useTranslation()
-  const spots_left = Math.max(0, activity.max_participants - 1 - activity.participants.length)
   const close = () => onChange(null)
+  if (open === 'qr') {
+    return <ActivityQrModal intentId={activity.id} title={activityTitle(t, activity)} onClose={close} />
+  }
+  const spots_left = Math.max(0, activity.max_participants - 1 - activity.participants.length)
   return (
-    <>
-      <ActivityQrModal
-        intentId={open === 'qr' ? activity.id : null}
-        title={activityTitle(t, activity)}
-        onClose={close}
-      />
-      <ShareActivityModal
-        activity={open === 'share' ? { ...activity, spots_left } : null}
-        onClose={close}
-        onShowQr={() => onChange('qr')}
-      />
-    </>
+    <ShareActivityModal
+      activity={{ ...activity, spots_left }}
+      onClose={close}
+      onShowQr={() => onChange('qr')}
+    />
   )
 }

@@ -3,7 +3,8 @@ export const ENTRY_GAP = 10
 export const MENU_PADDING = 8
 export const MENU_WIDTH = ENTRY + 2 * MENU_PADDING
 const APART = 6
-const MARGIN = 16
+/** To the edges of the window. */
+export const MARGIN = 16
 const TIP_WIDTH = 240
 /** What a tip of many lines takes. */
 const TIP_ROOM = 200

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openReport } from '../../account/safety/ReportHost'
+import { openReport } from '../../account/safety/openReport'
 import { openFriendTagging } from '../../friends/tagging/friendTagging'
 import { useTranslation } from '../../i18n/i18n'
 import { ProfileStats } from '../../profile/ProfileStats'
@@ -85,7 +85,7 @@ function ParticipantCard({ person, isMe, onRemove, onClose }: CardProps) {
             variant="secondary"
             icon="flag-outline"
             label={t('report.openButton')}
-            onPress={() => openReport({ person, onBlocked: onClose })}
+            onPress={() => openReport(person, onClose)}
           />
         </>
       )}

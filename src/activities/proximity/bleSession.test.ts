@@ -32,6 +32,7 @@ beforeEach(async () => {
   vi.useFakeTimers()
   phone.calls.length = 0
   phone.set('bluetooth', { granted: true, state: 'PoweredOn', advertising: 'advertising' })
+  phone.set('appState', { state: 'active' })
 })
 afterEach(async () => {
   await releaseBleSession('map')
@@ -40,6 +41,10 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
+async function show(state: 'active' | 'background') {
+  phone.set('appState', { state })
+  await settle()
+}
 async function hold() {
   const result = holdBleSession('map')
   await settle()
@@ -90,6 +95,43 @@ test('Bluetooth goes off and on: whoever holds the session has it again, with an
   phone.set('bluetooth', { state: 'PoweredOn' })
   await settle(1500)
   expect(meetSnapshot()).toMatchObject({ available: true, token: expect.not.stringMatching(before.token!) })
+})
+
+test('behind another app the phone is silent; back in front it has heard nobody yet', async () => {
+  await hold()
+  await settle(1500)
+  hearFriend()
+  expect(meetSnapshot().seen).toHaveLength(1)
+  await show('background')
+  expect(onAir()).toBe(false)
+  await show('active')
+  expect([onAir(), meetSnapshot().available]).toEqual([true, false])
+  await settle(1500)
+  expect(meetSnapshot()).toMatchObject({ available: true, seen: [] })
+})
+
+test('a start that ends behind another app is silent until the user is back', async () => {
+  phone.set('bluetooth', { state: 'Resetting' })
+  const start = hold()
+  await show('background')
+  phone.set('bluetooth', { state: 'PoweredOn' })
+  await settle()
+  expect([await start, onAir()]).toEqual([ON, false])
+  await show('active')
+  expect(onAir()).toBe(true)
+})
+
+test.each([
+  ['nobody wants it any more', () => releaseBleSession('map')],
+  ['Bluetooth is off', () => phone.set('bluetooth', { state: 'PoweredOff' })],
+  ['Bluetooth serves other apps', () => phone.set('bluetooth', { advertising: 'too_many' })],
+])('back in front, the session is over: %s', async (_, change) => {
+  await hold()
+  await show('background')
+  await change()
+  await show('active')
+  await settle(1500)
+  expect([onAir(), meetSnapshot().available]).toEqual([false, false])
 })
 
 test('a start that fails at its end leaves nothing that seems to run, not even for a holder', async () => {

@@ -1,4 +1,4 @@
-import { onAppState } from '../../platform/appState'
+import { appState, onAppState } from '../../platform/appState'
 import {
   type AdapterState,
   type BleScanner,
@@ -135,7 +135,7 @@ function snapshot(limits: SightingLimits): BleSnapshot {
 
 function launch(): Promise<BleSessionResult> {
   const isWanted = begin()
-  status.set('starting')
+  if (status.get() !== 'on') status.set('starting') // it is `on` when the user is only back from another app
   const run = before
     .then(() => start(isWanted))
     .catch(async (error: Error): Promise<BleFailure> => {
@@ -183,7 +183,8 @@ async function start(isWanted: () => boolean): Promise<BleFailure | null> {
     return failure
   }
   active = { token, readings: [], startedAt: Date.now() }
-  scan(ears, active)
+  if (appState() === 'active') scan(ears, active)
+  else void pause() // it begins anew when the user is back
   return null
 }
 
@@ -220,16 +221,13 @@ function scan(ears: BleScanner, session: Session): void {
 
 // behind another app nobody learns who was heard: timers stand still there
 onAppState(state => {
-  const session = active
-  if (!session) return
-  before = before
-    .then(async () => {
-      if (session !== active) return
-      if (state !== 'active') return silence()
-      await loadAdvertiser()?.start(tokenToServiceUuid(session.token))
-      if (session === active && scanner) scan(scanner, session)
-    })
-    .catch(() => undefined)
+  if (!active) return
+  if (state === 'active') {
+    active = null // what it has heard is old, and Bluetooth may serve others by now
+    void startBleSession()
+  } else {
+    void pause()
+  }
 })
 
 async function end(why: BleStatus): Promise<void> {
@@ -238,6 +236,11 @@ async function end(why: BleStatus): Promise<void> {
   active = null
   starting = null
   status.set(why)
+  await pause()
+}
+
+/** Silence that the next start waits for. */
+async function pause(): Promise<void> {
   const silent = silence()
   before = Promise.all([before, silent])
   await silent
