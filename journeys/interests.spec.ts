@@ -24,10 +24,9 @@ test('several interests typed at once become tags with their types, in either la
   await line.fill('running, coffee and salsa')
   await line.press('Enter')
   await expect(line).toHaveValue('')
-  await line.fill('שחמט, בירה או טיול בטבע')
-  await page.getByRole('button', { name: 'Add', exact: true }).click()
   await page.getByRole('button', { name: 'Remove coffee' }).click()
-  await page.getByRole('button', { name: 'Save' }).click()
+  await line.fill('שחמט, בירה או טיול בטבע')
+  await page.getByRole('button', { name: 'Save' }).click() // which takes along what nobody has added yet
 
   await expect(page).toHaveURL('/')
   expect(await saved(server)).toEqual([
@@ -60,6 +59,16 @@ test.describe('the lists on the profile', () => {
     await page.getByRole('button', { name: 'Add Walks' }).click() // while the profile still shows the old list
     await expect.poll(() => labels(server)).toEqual(['coffee', 'Walks'])
     await expect(page.getByText('chess')).toBeHidden()
+  })
+
+  test('a save that fails is told, also when its screen has been left', async ({ openAs, server }) => {
+    const page = await openAs('guest', '/profile')
+    await page.getByRole('button', { name: 'My activities: Edit' }).click()
+    await server.fault({ on: INTERESTS, delay_ms: 1000, reply: { status: 500 } })
+    await page.getByLabel('Add an activity').fill('poetry')
+    await page.getByRole('button', { name: 'Save' }).click()
+    await page.goBack()
+    await expect(page.getByRole('alert')).toBeVisible()
   })
 
   test('a list that is late takes nothing away that was added meanwhile', async ({ openAs, server }) => {

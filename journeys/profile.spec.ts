@@ -106,8 +106,7 @@ test('a new account: from the welcome screen to the tabs', async ({ page, server
   await expect(page.getByText('Step 4 of 4')).toBeVisible()
   await expect(finish).toBeDisabled()
   await page.getByLabel('Add a topic to avoid').fill('politics')
-  await page.getByLabel('Add a topic to avoid').press('Enter')
-  await finish.click()
+  await finish.click() // typed is enough
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await expect(page).toHaveURL('/')
   expect(await sent(server, 'PUT /profiles/me/interests')).toEqual([
@@ -239,6 +238,36 @@ test('a profile whose reply gets lost is saved, and the form closes', async ({ o
   await page.getByRole('button', { name: 'Save' }).click()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(0)
+})
+
+test('what is being saved stays as it was sent, opens again after a failure, and is shown once it is there', async ({
+  openAs,
+  server,
+}) => {
+  await server.door('PATCH /users/guest', { profile: { marital_status: 'married' } })
+  const page = await openAs('guest', '/profile')
+  await page.getByRole('button', { name: 'Edit profile' }).click()
+  await page.getByLabel('Display name').fill('Dan')
+  await page.getByRole('button', { name: '+ Add a child' }).click()
+  await page.getByLabel('Child 1 age').fill('3')
+  await server.fault({ on: 'PATCH /profiles/me', delay_ms: 1500, reply: { status: 500 } })
+  const save = page.getByRole('button', { name: 'Save' })
+  await save.click()
+  await expect(page.getByLabel('Display name')).not.toBeEditable()
+  await expect(page.getByLabel('Child 1 age')).not.toBeEditable()
+  for (const name of ['+ Add a child', 'Remove child 1', 'Add photo']) {
+    await expect(page.getByRole('button', { name }).first()).toBeDisabled()
+  }
+  await expect(page.getByRole('radio', { name: 'Single' })).toBeDisabled()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'Single' })).toBeEnabled()
+
+  await page.getByLabel('Display name').fill('Danny')
+  await server.fault({ on: 'PATCH /profiles/me', delay_ms: 1500 })
+  await save.click()
+  await page.goBack()
+  await expect(page.getByText('Daniel').first()).toBeVisible()
+  await expect(page.getByText('Danny').first()).toBeVisible()
 })
 
 test('what was typed is still there after another screen, beside what another phone has changed', async ({

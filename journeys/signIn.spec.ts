@@ -38,6 +38,22 @@ test('a link to the code screen agrees to nothing in the name of whoever opens i
   expect(await server.calls('?path=/auth/email/verify-otp')).toEqual([])
 })
 
+test('an address that is corrected while its code is on the way leads to no code for the old one', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/sign-in')
+  await acceptTerms(page)
+  await server.fault({ on: 'POST /auth/email/request-otp', delay_ms: 1000 })
+  const email = page.getByLabel('Email address')
+  const send = page.getByRole('button', { name: 'Send code' })
+  await email.fill('gust@dev.test')
+  await send.click()
+  await email.fill('guest@dev.test')
+  await send.click()
+  await expect(page).toHaveURL(/verify\?email=guest/)
+})
+
 test('a returning user signs in although the network failed once, and is still there after a restart', async ({
   page,
   server,

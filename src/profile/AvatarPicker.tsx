@@ -15,6 +15,7 @@ import { GlowIcon } from '../ui/GlowIcon'
 import type { IconName } from '../ui/Glyph'
 import { IconButton } from '../ui/IconButton'
 import { showError } from '../ui/popups'
+import { useIsSent } from '../ui/sentForm'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { usePressScale } from '../ui/usePressScale'
@@ -60,7 +61,8 @@ export function AvatarPicker({ uri, name, busy = false, onPick, onRemove }: Avat
   const [menuOpen, setMenuOpen] = useState(false)
   const deniedSource = useRef<AvatarSource | null>(null)
   const begin = useRuns()
-  const isOpen = menuOpen && !busy
+  const isLocked = useIsSent() || busy
+  const isOpen = menuOpen && !isLocked
 
   const choose = useGuarded(async (source: AvatarSource) => {
     const isHere = begin()
@@ -98,8 +100,8 @@ export function AvatarPicker({ uri, name, busy = false, onPick, onRemove }: Avat
         role="button"
         aria-label={label}
         aria-expanded={isOpen}
-        aria-disabled={busy}
-        disabled={busy}
+        aria-disabled={isLocked}
+        disabled={isLocked}
         onPress={toggle}
         style={styles.avatar}
       >
@@ -111,7 +113,7 @@ export function AvatarPicker({ uri, name, busy = false, onPick, onRemove }: Avat
         ) : null}
       </Pressable>
       <View style={styles.badgePlace}>
-        <PhotoBadge open={isOpen} disabled={busy} onPress={toggle} label={label} />
+        <PhotoBadge open={isOpen} disabled={isLocked} onPress={toggle} label={label} />
       </View>
       {actions.map((action, i) => (
         <OrbitButton

@@ -4,6 +4,7 @@ import { FieldLabel } from '../ui/FieldLabel'
 import { tapFeedback } from '../ui/feedback'
 import { Input } from '../ui/Input'
 import { RemoveButton } from '../ui/RemoveButton'
+import { useIsSent } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { type ChildDraft, MAX_CHILDREN, newChild, parseChildAge } from './family'
@@ -15,7 +16,8 @@ export interface ChildrenFieldProps {
   disabled?: boolean
 }
 
-export function ChildrenField({ value, onChange, disabled = false }: ChildrenFieldProps) {
+export function ChildrenField({ value, onChange, disabled: isOff = false }: ChildrenFieldProps) {
+  const disabled = useIsSent() || isOff
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const isFull = value.length >= MAX_CHILDREN
@@ -69,7 +71,7 @@ export function ChildrenField({ value, onChange, disabled = false }: ChildrenFie
         aria-disabled={disabled || isFull}
         disabled={disabled || isFull}
         onPress={add}
-        style={[styles.add, isFull && styles.full]}
+        style={[styles.add, (disabled || isFull) && styles.dimmed]}
       >
         <Text style={styles.addText}>{t('children.add')}</Text>
       </Pressable>
@@ -90,9 +92,9 @@ const makeStyles = (palette: Palette) =>
       writingDirection: 'ltr',
     },
     child: { gap: spacing.xs },
+    dimmed: { opacity: 0.35 },
     error: { color: palette.danger, fontSize: 14, textAlign: textStart },
     field: { gap: spacing.sm },
-    full: { opacity: 0.35 },
     hint: { color: palette.muted, fontSize: 13, textAlign: textStart },
     row: { alignItems: 'center', flexDirection: 'row', gap: spacing.md },
   })

@@ -164,7 +164,7 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
           <ChildrenField
             value={children.rows}
             onChange={next => changeChildren(latest => ({ ...latest, rows: next(latest.rows) }))}
-            disabled={save.busy || children.stored === null}
+            disabled={children.stored === null}
           />
         ) : null}
         {notice ? <ErrorBanner tone="info" message={notice} /> : null}

@@ -4,7 +4,7 @@ import { initI18n, t } from '../i18n/i18n'
 import { HttpFailure, type HttpRequest } from '../platform/http'
 import { writeLog } from '../platform/log'
 import { showError, subscribePopups } from '../ui/popups'
-import { friendsApi } from './api'
+import { activityQrApi, api, friendsApi, joinApi, privacyApi, profileApi } from './api'
 import { ApiError, invalidateRecentGets, onChange, RecentGets, request } from './client'
 import { errorMessage } from './errorMessage'
 import { probeNow, setProbeBase } from './reachability'
@@ -433,15 +433,60 @@ describe('a change that may be repeated, and whose reply is lost', () => {
     await expect(change()).rejects.toThrow('friend_not_found')
   })
 
-  test.each([
-    ['two switches', { suggest_me: false }, { read_receipts: false }, 2],
-    ['one switch, twice', { suggest_me: false }, { suggest_me: true }, 1],
-    ['two people of a group', { friend_id: 'ben' }, { friend_id: 'mia' }, 2],
-  ])('beside a newer one on the same path: %s', async (_, body, newer, times) => {
-    const requests = serve(() => (requests.length === 1 ? lost() : reply(200)))
-    const first = request(PATH, { method: 'PUT', body, repeats: true }).catch(() => undefined)
-    await Promise.all([first, request(PATH, { method: 'PUT', body: newer })])
-    expect(requests.filter(({ body: sent }) => sent === JSON.stringify(body))).toHaveLength(times)
+  const [walk, group, ben, mia] = ['1', '2', '3', '4'].map(
+    n => `${n.repeat(8)}-0000-4000-8000-${n.repeat(12)}`,
+  )
+  type Call = () => Promise<unknown>
+  test.each<[string, Call, Call, number]>([
+    [
+      'one switch, twice',
+      () => privacyApi.update({ suggest_me: false }),
+      () => privacyApi.update({ suggest_me: true }),
+      1,
+    ],
+    [
+      'two switches',
+      () => privacyApi.update({ suggest_me: false }),
+      () => privacyApi.update({ read_receipts: false }),
+      2,
+    ],
+    [
+      'two lists',
+      () => profileApi.saveInterests([], 'activity'),
+      () => profileApi.saveInterests([], 'topic_love'),
+      2,
+    ],
+    [
+      'two people of a group',
+      () => friendsApi.addGroupMember(group!, ben!),
+      () => friendsApi.addGroupMember(group!, mia!),
+      2,
+    ],
+    [
+      'one comes, another goes',
+      () => friendsApi.addGroupMember(group!, ben!),
+      () => friendsApi.removeGroupMember(group!, mia!),
+      2,
+    ],
+    [
+      'one comes and goes',
+      () => friendsApi.addGroupMember(group!, ben!),
+      () => friendsApi.removeGroupMember(group!, ben!),
+      1,
+    ],
+    ['unblocked, then asked', () => friendsApi.unblock(ben!), () => friendsApi.signal(ben!), 1],
+    ['a waitlist joined and left', () => joinApi.joinWaitlist(walk!), () => joinApi.leaveWaitlist(walk!), 1],
+    [
+      'a cover, then a share',
+      () => api.setIntentCover(walk!, { uri: 'a.jpg' }),
+      () => activityQrApi.shareEvent(walk!, 'qr'),
+      2,
+    ],
+  ])('goes out once more unless a newer one undoes it: %s', async (_, earlier, newer, times) => {
+    const requests = serve(() => (requests.length === 1 ? lost() : reply(200, {})))
+    await Promise.all([earlier().catch(() => undefined), newer()])
+    const sent = changes(requests).map(({ method, url, body }) => JSON.stringify([method, url, body]))
+    expect(sent.filter(call => call === sent[0])).toHaveLength(times)
   })
 
   test.each([

@@ -1,4 +1,4 @@
-import { t } from '../i18n/i18n'
+import { type BareKey, t } from '../i18n/i18n'
 import { appState } from '../platform/appState'
 import { type FormPart, HttpFailure, type HttpReply, type HttpRequest, send } from '../platform/http'
 import { timeZone } from '../platform/locale'
@@ -35,6 +35,10 @@ export { APP_VERSION } from './requestHeaders'
 
 export type Method = HttpRequest['method']
 
+type WithText<Key> = Key extends `errors.${infer Code}` ? Code : never
+/** Named, since a typo would show only when a reply is lost. */
+type RefusalCode = WithText<BareKey> | 'nomination_already_handled'
+
 /** What a call that changes the server's data says of itself. */
 export interface ChangeOptions {
   /** What it changes beyond what its caller shows, also when the reply is lost. */
@@ -43,7 +47,7 @@ export interface ChangeOptions {
    * It may be made twice: when its reply is lost and the server gives a sign of life, it goes out once more. Codes are
    * those that refuse only the repeat, since the first one had arrived: the call then gives null.
    */
-  repeats?: true | readonly string[]
+  repeats?: true | readonly RefusalCode[]
 }
 
 export interface RequestOptions extends ChangeOptions {
@@ -208,28 +212,43 @@ interface Change {
   /** A newer one of the same thing has gone out: that one counts, and a repeat would undo it. */
   isOvertaken: boolean
 }
-const ended = createBus()
 const underWay = new Set<Change>()
+const ended = createBus<[change: Change]>()
 
-/** Calls once all that is on its way to the server now has arrived or failed; never when nothing is. */
-export function onceChanged(tell: () => void): () => void {
-  const waiting = new Set(underWay)
-  if (waiting.size === 0) return () => undefined
-  const stop = ended.on(() => {
-    if ([...waiting].some(change => underWay.has(change))) return
-    stop()
-    tell()
+/** Calls for each change that is on its way now, once it has arrived or failed. */
+export function onLateChange(tell: () => void): () => void {
+  const late = new Set(underWay)
+  return ended.on(change => {
+    if (late.has(change)) tell()
   })
-  return stop
 }
+
+const ID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}'
+const UP_TO_ID = new RegExp(`^.*?${ID}`)
+const IDS = new RegExp(ID, 'g')
+/** The other fields say what becomes of it. */
+const NAMING_FIELD = /_id$|^kind$/
+
+/** Whom or what a change is about, and what of it. */
+function subject({ path, body }: Change) {
+  const fields = Object.keys(Object(body))
+  const named = fields.filter(field => NAMING_FIELD.test(field)).map(field => Object(body)[field])
+  return {
+    place: path.match(UP_TO_ID)?.[0] ?? path, // somebody is asked, blocked and unblocked behind their id
+    names: [...(path.match(IDS) ?? []), ...named],
+    fields,
+  }
+}
+
+const isPartOf = (some: unknown[], all: unknown[]) => some.every(one => all.includes(one))
 
 /** Two switches have one path, and so have two people who are added to a group. */
 function isSameThing(one: Change, other: Change): boolean {
-  if (!one.path.startsWith(other.path) && !other.path.startsWith(one.path)) return false
-  const [a, b] = [Object(one.body), Object(other.body)]
-  const shared = Object.keys(a).filter(field => field in b)
-  if (shared.length === 0) return [a, b].some(body => Object.keys(body).length === 0)
-  return shared.every(field => !field.endsWith('_id') || a[field] === b[field])
+  const [a, b] = [subject(one), subject(other)]
+  if (!a.place.startsWith(b.place) && !b.place.startsWith(a.place)) return false
+  if (!isPartOf(a.names, b.names) && !isPartOf(b.names, a.names)) return false
+  const isWhole = a.fields.length === 0 || b.fields.length === 0
+  return isWhole || a.fields.some(field => b.fields.includes(field))
 }
 
 /** For every call that changes the server's data: what was read before is out of date. */
@@ -250,7 +269,7 @@ export async function sendChange<T>(
     underWay.delete(change)
     invalidateRecentGets()
     if (topic) changes.emit(topic)
-    ended.emit()
+    ended.emit(change)
   }
 }
 
@@ -273,7 +292,7 @@ async function sendTwice<T>(
   try {
     return await send(REPEAT_TIMEOUT_MS)
   } catch (error) {
-    if (repeats !== true && repeats.includes(codeOf(error) ?? '')) return null as T
+    if (repeats !== true && repeats.some(code => code === codeOf(error))) return null as T
     throw error
   }
 }

@@ -50,7 +50,7 @@ export function postMultipart<T>(
     const { error, reason, details } = reply.fields
     throw new ApiError(reply.status, uploadCode(reply.status, error), reason ?? details ?? undefined)
   }
-  return sendChange(path, change, (limitMs = timeoutMs) =>
+  return sendChange(path, { ...change, body: Object.fromEntries(buildForm()) }, (limitMs = timeoutMs) =>
     withSession(path, isLast => attempt(isLast, limitMs)),
   )
 }

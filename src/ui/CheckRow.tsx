@@ -45,7 +45,7 @@ export function CheckRow({
         tapFeedback()
         onToggle()
       }}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.row, (pressed || isSent) && styles.dimmed]}
     >
       <Tick checked={checked} danger={danger} />
       <View style={styles.texts}>
@@ -84,9 +84,9 @@ const makeStyles = (palette: Palette) =>
       justifyContent: 'center',
       width: 24,
     },
+    dimmed: { opacity: 0.6 },
     hint: { color: palette.muted, fontSize: 13 },
     label: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
-    pressed: { opacity: 0.6 },
     row: { flexDirection: 'row', gap: spacing.md, minHeight: 44, paddingVertical: spacing.xs },
     texts: { flex: 1, gap: 2 },
   })

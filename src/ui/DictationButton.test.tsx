@@ -3,6 +3,7 @@ import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { initI18n } from '../i18n/i18n'
 import { DictationButton } from './DictationButton'
+import { SentForm } from './sentForm'
 
 vi.mock('../platform/log')
 vi.mock('../platform/fonts', () => ({ MaterialCommunityIcons: () => null }))
@@ -18,10 +19,18 @@ beforeEach(async () => {
   __platform.calls = []
   page = document.createElement('div')
   root = createRoot(page)
-  await act(async () => root.render(<DictationButton onTranscript={heard} />))
+  await show(false)
 })
 afterEach(() => act(async () => root.unmount()))
 
+const show = (isSent: boolean) =>
+  act(async () =>
+    root.render(
+      <SentForm value={isSent}>
+        <DictationButton onTranscript={heard} />
+      </SentForm>,
+    ),
+  )
 const press = () => page.querySelector<HTMLElement>('[role=button]')!.click()
 const say = (words: string, final: boolean) =>
   act(async () => __platform.emit('speech', 'result', words, final))
@@ -48,6 +57,14 @@ test('leaving the screen turns the microphone off', async () => {
   await act(async () => press())
   await act(async () => root.unmount())
   expect(asked()).toEqual(['start', 'abort'])
+})
+
+test('once its form is sent, nothing is written into it any more', async () => {
+  await act(async () => press())
+  await say('coffee at', false)
+  await show(true)
+  await say('coffee at the port', true)
+  expect([heard.mock.calls, asked()]).toEqual([[], ['start', 'abort']])
 })
 
 test('behind the app nobody is listened to', async () => {

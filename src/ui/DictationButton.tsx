@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { type BareKey, currentLanguage, useTranslation } from '../i18n/i18n'
 import { onAppState } from '../platform/appState'
@@ -7,6 +7,7 @@ import { log } from '../services/log'
 import { dictationLang } from './dictation'
 import { ErrorPopup } from './ErrorBanner'
 import { Glyph } from './Glyph'
+import { useIsSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { useRuns } from './useRuns'
@@ -47,7 +48,7 @@ export function DictationButton(props: DictationButtonProps) {
   return usable ? <Microphone {...props} /> : null
 }
 
-function useDictation({ onTranscript, onStart }: DictationButtonProps) {
+function useDictation({ onTranscript, onStart, disabled }: DictationButtonProps) {
   const { t } = useTranslation()
   const speech = loadSpeech()
   const [listening, setListening] = useState(false)
@@ -135,25 +136,26 @@ function useDictation({ onTranscript, onStart }: DictationButtonProps) {
       }),
     [speech],
   )
-  useEffect(
-    () => () => {
-      if (!stopListening.current) return // somebody else's recognition goes on
-      stopListening.current()
-      try {
-        speech?.abort()
-      } catch {} // it has ended by itself
-    },
-    [speech],
-  )
+  const abort = useEffectEvent(() => {
+    if (!stopListening.current) return // somebody else's recognition goes on
+    finish()
+    try {
+      speech?.abort()
+    } catch {} // it has ended by itself
+  })
+  useEffect(() => {
+    if (disabled) abort() // what is heard from now on has nowhere to go
+  }, [disabled])
+  useEffect(() => () => abort(), [])
   return { listening, partial, error, press: () => (listening ? stop() : void start()) }
 }
 
-function Microphone(props: DictationButtonProps) {
-  const { disabled = false, iconOnly = false } = props
+function Microphone({ disabled: isOff = false, iconOnly = false, ...callbacks }: DictationButtonProps) {
+  const disabled = useIsSent() || isOff
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const { listening, partial, error, press } = useDictation(props)
+  const { listening, partial, error, press } = useDictation({ ...callbacks, disabled })
   return (
     <View style={styles.place}>
       <Pressable

@@ -42,6 +42,7 @@ export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }
         style,
         isFocused && styles.focused,
         invalid && styles.invalid,
+        isSent && styles.sent,
         inputDirectionStyle(sample, flat.textAlign, ltr && input.value ? 'ltr' : undefined),
         fontsReady() ? fontStyleFor(flat, sample) : undefined,
       ]}
@@ -62,4 +63,5 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.sm + 4,
     },
     invalid: { borderColor: palette.danger, borderWidth: 2 },
+    sent: { opacity: 0.6 },
   })

@@ -6,6 +6,7 @@ import { Input, type InputProps } from './Input'
 import { showError } from './popups'
 import { Text } from './Text'
 import { type Palette, spacing, textStart, useThemedStyles } from './theme'
+import { withinLimit } from './withinLimit'
 
 export interface TextFieldProps extends Omit<InputProps, 'invalid'> {
   label: string
@@ -15,10 +16,10 @@ export interface TextFieldProps extends Omit<InputProps, 'invalid'> {
 
 export function TextField({ label, error, maxLength, onChangeText, ...input }: TextFieldProps) {
   const { t } = useTranslation()
-  /** The system's own limit would cut a pasted text without a word. */
   const write = (text: string) => {
-    if (maxLength && text.length > maxLength) showError(t('errors.field_too_long'))
-    onChangeText?.(text.slice(0, maxLength).replace(/[\uD800-\uDBFF]$/, '')) // no half character
+    const isTooLong = maxLength !== undefined && text.length > maxLength
+    if (isTooLong) showError(t('errors.field_too_long')) // the system's own limit would cut it without a word
+    onChangeText?.(isTooLong ? withinLimit(input.value ?? '', text, maxLength) : text)
   }
   const styles = useThemedStyles(makeStyles)
   const errorId = useId()

@@ -102,7 +102,7 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
         event.preventDefault() // else the screen scrolls as well
         step(by)
       }}
-      style={style}
+      style={[style, isSent && styles.sent]}
     >
       <View style={styles.band} />
       <View
@@ -167,6 +167,7 @@ const makeStyles = (palette: Palette) =>
     row: { alignItems: 'center', height: WHEEL_ROW, justifyContent: 'center' },
     rows: { paddingVertical: WHEEL_ROW },
     selected: { color: palette.text, fontSize: 17, fontWeight: '700' },
+    sent: { opacity: 0.6 },
     value: { color: palette.muted, fontSize: 15, fontVariant: ['tabular-nums'], textAlign: 'center' },
     window: { height: 3 * WHEEL_ROW },
   })

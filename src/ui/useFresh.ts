@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { type EffectCallback, useEffect, useRef, useState } from 'react'
-import { onceChanged } from '../services/client'
+import { onLateChange } from '../services/client'
 import { useComebacks } from './comeback'
 
 /**
@@ -11,14 +11,14 @@ import { useComebacks } from './comeback'
 export function useFresh(load: (quietly: boolean) => ReturnType<EffectCallback>): void {
   const focused = useIsFocused()
   const comeback = useComebacks()
-  const [late, setLate] = useState(0)
-  const unasked = comeback + late // how often it was time to load again, though nobody has asked
+  const [lateChanges, setLateChanges] = useState(0)
+  const unasked = comeback + lateChanges // another one whenever it is time to load, though nobody has asked
   const seen = useRef({ focused: false, unasked })
+  // what was changed just before may reach the server after this screen has asked. Not below: a load may be a change
+  useEffect(() => (focused ? onLateChange(() => setLateChanges(count => count + 1)) : undefined), [focused])
   useEffect(() => {
     const quietly = seen.current.focused && seen.current.unasked !== unasked
     seen.current = { focused, unasked }
     return focused ? load(quietly) : undefined
   }, [focused, unasked, load])
-  // what was changed just before may reach the server after this screen has asked
-  useEffect(() => (focused ? onceChanged(() => setLate(count => count + 1)) : undefined), [focused])
 }

@@ -1,9 +1,8 @@
-import { type ReactNode, type Ref, useImperativeHandle, useMemo, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { translateIn, useTranslation } from '../../i18n/i18n'
-import { INTEREST_LABEL_MAX, MAX_INTERESTS, type TagKind } from '../../services/records/profile'
+import { useTranslation } from '../../i18n/i18n'
+import { INTEREST_LABEL_MAX, MAX_INTERESTS } from '../../services/records/profile'
 import { useAccessibility } from '../../ui/accessibility'
-import { ACTIVITIES } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { DictationButton } from '../../ui/DictationButton'
 import { FieldLabel } from '../../ui/FieldLabel'
@@ -12,14 +11,8 @@ import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { TagChip } from './TagChip'
-import {
-  type ActivityTitles,
-  addTags,
-  filterText,
-  type InterestTag,
-  splitActivities,
-  uniqueTags,
-} from './tags'
+import { filterText, uniqueTags } from './tags'
+import type { TagList } from './useActivityTags'
 
 /** Several tags can be typed in one go. */
 const DRAFT_MAX = 4 * INTEREST_LABEL_MAX
@@ -27,22 +20,8 @@ const DRAFT_MAX = 4 * INTEREST_LABEL_MAX
 const INPUT_ROOM = 160
 const INPUT_ROOM_MAX = 200
 
-/** People write their interests in either language, whatever the app speaks. */
-function activityTitles(): ActivityTitles {
-  const languages = [translateIn('he'), translateIn('en')]
-  return ACTIVITIES.map(activity => ({
-    activity,
-    titles: languages.map(t => t(`activities.${activity}`)),
-  }))
-}
-
 export interface ActivityTagsFieldProps {
-  kind?: TagKind
-  value: InterestTag[]
-  /** Takes a change of the latest list, so that something typed and something said at once are both kept. */
-  onChange(change: (latest: InterestTag[]) => InterestTag[]): void
-  /** Whoever saves the list takes along what is typed. */
-  typed?: Ref<(list: InterestTag[]) => InterestTag[]>
+  list: TagList
   disabled?: boolean
   /** Between the chips and the line to type in. */
   beforeInput?: ReactNode
@@ -52,37 +31,24 @@ export interface ActivityTagsFieldProps {
 
 /** A list of tags, to be typed or said: "running, coffee and salsa" adds three. */
 export function ActivityTagsField({
-  kind = 'activity',
-  value,
-  onChange,
-  typed,
-  disabled = false,
+  list,
+  disabled = list.busy,
   beforeInput,
   bare = false,
 }: ActivityTagsFieldProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { textScale } = useAccessibility().effective
-  const titles = useMemo(() => (kind === 'activity' ? activityTitles() : []), [kind])
-  const [draft, setDraft] = useState('')
-  const tags = uniqueTags(value)
+  const { kind, typed, setTyped } = list
+  const tags = uniqueTags(list.tags)
   const isFull = tags.length >= MAX_INTERESTS
   const placeholder = isFull ? t('interests.full', { max: MAX_INTERESTS }) : t(`tags.${kind}.placeholder`)
 
-  const add = (text: string) => {
-    const labels = splitActivities(filterText(text))
-    if (labels.length > 0) onChange(latest => addTags(latest, labels, titles))
-  }
   const commit = () => {
-    add(draft)
-    setDraft('')
+    list.add(typed)
+    setTyped('')
   }
-  useImperativeHandle(typed, () => list => {
-    const labels = splitActivities(filterText(draft))
-    setDraft('')
-    return labels.length > 0 ? addTags(list, labels, titles) : list
-  })
-  const remove = (id: string) => onChange(latest => uniqueTags(latest).filter(tag => tag.id !== id))
+  const remove = (id: string) => list.setTags(latest => uniqueTags(latest).filter(tag => tag.id !== id))
 
   return (
     <View style={styles.field}>
@@ -109,21 +75,21 @@ export function ActivityTagsField({
       )}
       {beforeInput}
       <View style={styles.line}>
-        <DictationButton iconOnly disabled={disabled || isFull} onTranscript={add} />
+        <DictationButton iconOnly disabled={disabled || isFull} onTranscript={list.add} />
         <Input
           aria-label={t(`tags.${kind}.inputA11y`)}
           editable={!disabled && !isFull}
           maxLength={DRAFT_MAX}
-          onChangeText={text => setDraft(filterText(text, DRAFT_MAX))}
+          onChangeText={text => setTyped(filterText(text, DRAFT_MAX))}
           onSubmitEditing={commit}
           placeholder={placeholder}
           returnKeyType="done"
           submitBehavior="submit"
-          value={draft}
+          value={typed}
           style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
         />
         <View style={styles.add}>
-          <Button label={t('interests.add')} disabled={disabled || draft.trim() === ''} onPress={commit} />
+          <Button label={t('interests.add')} disabled={disabled || typed.trim() === ''} onPress={commit} />
         </View>
       </View>
     </View>

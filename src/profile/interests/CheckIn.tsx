@@ -20,7 +20,7 @@ export function CheckIn() {
   const action = list.changed ? 'interests.checkIn.save' : 'interests.checkIn.unchanged'
   return (
     <Screen scroll title={t('interests.checkIn.title')} subtitle={t('interests.checkIn.subtitle')}>
-      <LoadedTagsField kind="activity" list={list} />
+      <LoadedTagsField list={list} />
       <ErrorPopup message={list.error} />
       <Button
         label={t(list.busy ? 'common.loading' : action)}

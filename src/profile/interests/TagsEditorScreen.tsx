@@ -19,15 +19,11 @@ function TagsEditorScreen({ kind }: { kind: TagKind }) {
   })
 
   /** A suggestion is stored at once, and with it whatever else has been changed. */
-  const take = (suggestion: TagSuggestion) => {
-    const tags = addSuggestion(list.tags, suggestion)
-    list.setTags(tags)
-    return list.save(tags)
-  }
+  const take = (suggestion: TagSuggestion) => list.save(addSuggestion(list.tags, suggestion))
 
   return (
     <Screen scroll>
-      <LoadedTagsField kind={kind} list={list} />
+      <LoadedTagsField list={list} />
       {list.ready && kind !== 'topic_avoid' ? (
         <TagSuggestionsRow kind={kind} current={list.tags} onAdd={take} disabled={list.busy} />
       ) : null}

@@ -1,12 +1,33 @@
-import { type SetStateAction, useCallback, useRef, useState } from 'react'
-import { useTranslation } from '../../i18n/i18n'
+import { type SetStateAction, useCallback, useMemo, useState } from 'react'
+import { translateIn, useTranslation } from '../../i18n/i18n'
 import { errorMessage } from '../../services/errorMessage'
 import type { TagKind } from '../../services/records/profile'
+import { ACTIVITIES } from '../../ui/activityTypes'
 import { showError } from '../../ui/popups'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { loadInterests, saveInterests } from './interestLists'
-import { type InterestTag, sameTags, tagsFromServer, withTagEdits } from './tags'
+import {
+  type ActivityTitles,
+  addTags,
+  filterText,
+  type InterestTag,
+  sameTags,
+  splitActivities,
+  tagsFromServer,
+  withTagEdits,
+} from './tags'
+
+/** People write their interests in either language, whatever the app speaks. */
+function activityTitles(): ActivityTitles {
+  const languages = [translateIn('he'), translateIn('en')]
+  return ACTIVITIES.map(activity => ({
+    activity,
+    titles: languages.map(t => t(`activities.${activity}`)),
+  }))
+}
+
+export type TagList = ReturnType<typeof useActivityTags>
 
 /**
  * One list of the user's, edited on a copy: what another phone has changed meanwhile comes in below the user's edits.
@@ -20,6 +41,8 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
     stored: load ? null : [],
     tags: [],
   })
+  const [typed, setTyped] = useState('')
+  const titles = useMemo(() => (kind === 'activity' ? activityTitles() : []), [kind])
   const [busy, setBusy] = useState(false)
   const [loadError, setLoadError] = useState('')
   const [saveError, setSaveError] = useState('')
@@ -55,18 +78,18 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
     ),
   )
 
-  /** Gives the list with what is typed and not yet added. */
-  const typed = useRef((list: InterestTag[]) => list)
-  const complete = () => {
-    const list = typed.current(tags)
-    if (list !== tags) setTags(list)
-    return list
+  const withText = (list: InterestTag[], text: string) => {
+    const labels = splitActivities(filterText(text))
+    return labels.length > 0 ? addTags(list, labels, titles) : list
   }
+  const complete = withText(tags, typed)
 
   /** Whether it is stored. Why not is in `error`. */
-  const save = async (list = complete()): Promise<boolean> => {
+  const save = async (list = complete): Promise<boolean> => {
     if (!stored) return false // it would replace a list that nobody has seen
     const isHere = beginSave()
+    setTags(list)
+    if (list === complete) setTyped('')
     setBusy(true)
     setSaveError('')
     try {
@@ -85,13 +108,19 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   }
 
   return {
+    kind,
     tags,
     setTags,
+    /** Not yet added. */
     typed,
+    setTyped,
+    /** With what is typed: whoever saves means that too. */
     complete,
+    /** "running, coffee and salsa" adds three. */
+    add: (text: string) => setTags(latest => withText(latest, text)),
     ready: stored !== null,
     retry,
-    changed: stored !== null && !sameTags(tags, stored),
+    changed: stored !== null && !sameTags(complete, stored),
     busy,
     /** A list that is here stays without a word when it can't be read again. */
     error: stored ? saveError : loadError,

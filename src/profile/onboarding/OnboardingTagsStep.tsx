@@ -20,7 +20,8 @@ export function OnboardingTagsStep() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { pending, subtitle, goOn } = useOnboardingNav('activity')
-  const { tags, setTags, typed, save, busy, error } = useActivityTags({ load: false })
+  const list = useActivityTags({ load: false })
+  const { complete, save, busy, error } = list
   const goOnSaved = useGuarded(async () => {
     if (await save()) await goOn()
   })
@@ -31,22 +32,19 @@ export function OnboardingTagsStep() {
     label: t(`ideas.items.${id}`),
     activity_type: activity,
   }))
-  const isEnough = tags.length >= MIN_ONBOARDING_ACTIVITIES
+  const isEnough = complete.length >= MIN_ONBOARDING_ACTIVITIES
   return (
     <Screen scroll title={t('onboarding.tagSteps.activity.title')} subtitle={subtitle}>
       <ActivityTagsField
         bare
-        value={tags}
-        onChange={setTags}
-        typed={typed}
-        disabled={busy}
+        list={list}
         beforeInput={
           <TagSuggestionsRow
             grid
             kind="activity"
-            current={tags}
+            current={list.tags}
             leading={ideas}
-            onAdd={suggestion => setTags(latest => addSuggestion(latest, suggestion))}
+            onAdd={suggestion => list.setTags(latest => addSuggestion(latest, suggestion))}
             disabled={busy}
           />
         }
@@ -61,7 +59,7 @@ export function OnboardingTagsStep() {
         <Text aria-live="polite" style={styles.hint}>
           {t('onboarding.tagSteps.activity.minHint', {
             min: MIN_ONBOARDING_ACTIVITIES,
-            picked: tags.length,
+            picked: complete.length,
           })}
         </Text>
       )}

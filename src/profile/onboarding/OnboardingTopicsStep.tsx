@@ -25,29 +25,21 @@ export function OnboardingTopicsStep() {
   const leave = useGuarded(async (saving: boolean) => {
     const isMine = sessionGuard()
     for (const list of saving ? [love, avoid] : []) {
-      const tags = list.complete()
-      if (tags.length > 0 && !(await list.save(tags))) return
+      if (list.complete.length > 0 && !(await list.save())) return
       if (!isMine()) return
     }
     await goOn()
   })
   if (!pending) return <Redirect href="/sign-in" />
 
-  const isEmpty = love.tags.length === 0 && avoid.tags.length === 0
+  const isEmpty = love.complete.length === 0 && avoid.complete.length === 0
   return (
     <Screen scroll title={t('onboarding.tagSteps.topics.title')} subtitle={subtitle}>
       <Text style={styles.hint}>{t('onboarding.tagSteps.topics.hint')}</Text>
       <Text role="heading" style={styles.heading}>
         {t('onboarding.tagSteps.topics.love')}
       </Text>
-      <ActivityTagsField
-        bare
-        kind="topic_love"
-        value={love.tags}
-        onChange={love.setTags}
-        typed={love.typed}
-        disabled={leave.busy}
-      />
+      <ActivityTagsField bare list={love} disabled={leave.busy} />
       <TagSuggestionsRow
         grid
         kind="topic_love"
@@ -58,14 +50,7 @@ export function OnboardingTopicsStep() {
       <Text role="heading" style={styles.heading}>
         {t('onboarding.tagSteps.topics.avoid')}
       </Text>
-      <ActivityTagsField
-        bare
-        kind="topic_avoid"
-        value={avoid.tags}
-        onChange={avoid.setTags}
-        typed={avoid.typed}
-        disabled={leave.busy}
-      />
+      <ActivityTagsField bare list={avoid} disabled={leave.busy} />
       <ErrorBanner message={love.error} />
       <ErrorBanner message={avoid.error} />
       <Button

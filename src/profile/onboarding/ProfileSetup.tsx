@@ -176,9 +176,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
         <BirthDateSection value={birthDate} onChange={setBirthDate} now={now} />
         <GenderField value={gender} onChange={setGender} />
         <FamilyStatusField value={familyStatus} onChange={setFamilyStatus} />
-        {childrenAllowed(familyStatus) ? (
-          <ChildrenField value={children} onChange={setChildren} disabled={busy} />
-        ) : null}
+        {childrenAllowed(familyStatus) ? <ChildrenField value={children} onChange={setChildren} /> : null}
         <ThemePickerSection />
         <Button
           label={t(finish.busy ? 'common.loading' : 'onboarding.profile.finish')}
