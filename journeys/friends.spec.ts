@@ -39,8 +39,9 @@ test('a new group whose reply got lost is there all the same, at its place', asy
   const page = await openAs('guest', '/settings/friend-groups?new=1')
   await page.getByRole('textbox', { name: 'New group' }).fill('Hikers')
   await page.getByRole('radio', { name: 'Noa' }).first().click()
-  await server.fault({ on: 'POST /friends/groups', cut: 'after', times: 2 })
+  await server.fault({ on: 'POST /friends/groups', delay_ms: 1000, cut: 'after', times: 2 })
   await button(page, 'Add').click()
+  await expect(page.getByRole('radio', { name: 'Noa' }).first()).toBeDisabled() // it would not count any more
   await expect(page.getByRole('alert')).toBeVisible()
   await expect(page.getByRole('heading', { name: / · 1 friend/ })).toHaveText([/Chess/, /Hikers/, /Zumba/])
 })
@@ -165,6 +166,49 @@ test('a double tap that answers the last request does not open the chat of whoev
     expect(first.y).toBeLessThan(place.y + 100)
   }).toPass()
   expect(await server.calls('?path=/dms')).toEqual([])
+})
+
+test('a request that comes just as another is answered gets no answer', async ({ openAs, server }) => {
+  await server.door('POST /seed', { users: [{ key: 'Ada' }], friend_requests: [['Ada', 'guest']] })
+  const page = await openAs('guest', '/buddies')
+  const place = (await button(page, /^Decline: Ada/).boundingBox())!
+  const press = page.evaluate(async ({ x, y }) => {
+    while (!document.querySelector('[aria-label^="Decline: Maya"]')) await new Promise(requestAnimationFrame)
+    const hit = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+    hit.click()
+  }, place)
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await press
+  await button(page, /^Decline: Ada/).click()
+  await expect(button(page, /^Decline: Ada/)).toBeHidden()
+  await expect(button(page, /^Decline: Maya/)).toBeVisible()
+  expect(await server.calls('?path=/friends/*/decline')).toHaveLength(1)
+})
+
+test('a double tap invites one friend into a group, and not whoever moves up', async ({ openAs, server }) => {
+  await server.door('POST /seed', {
+    users: [{ key: 'Ada' }, { key: 'Ben' }],
+    friends: [
+      ['guest', 'Ada'],
+      ['guest', 'Ben'],
+      ['host', 'Ada'],
+      ['host', 'Ben'],
+    ],
+    groups: [{ key: 'shared', owner: 'host', name: 'Hikers', members: ['guest'], sharing: 'internal' }],
+  })
+  const page = await openAs('guest', '/settings/friend-groups')
+  const invite = page.getByRole('radio', { name: '+ Ada' })
+  await invite.evaluate(async (chip: HTMLElement) => {
+    const { x, y } = chip.getBoundingClientRect()
+    chip.click()
+    while (chip.isConnected) await new Promise(requestAnimationFrame)
+    const below = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+    below.click()
+  })
+  await expect(page.getByText('Added to the group.')).toBeVisible()
+  await expect(page.getByRole('radio', { name: '+ Ben' })).toBeVisible()
+  expect(await server.calls('?path=/friends/groups/*/members')).toHaveLength(1)
 })
 
 test('names in other letters stand where all names do', async ({ openAs, server }) => {

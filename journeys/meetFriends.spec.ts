@@ -165,6 +165,28 @@ test('two people side by side tap each other, and whoever closes the window is g
   await expect(button(maya, /^Daniel, /)).toBeVisible()
 })
 
+test('somebody who turns up nearby just as another is tapped gets no tap', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const people = [{ id: server.ids.stranger, display_name: 'Maya' }]
+  await page.route(/\/friends\/nearby$/, route => route.fulfill({ json: { people } }))
+  await equip(page, [])
+  await openAs('guest', '/buddies')
+  await openPanel(page, 'Nearby friends')
+  const place = (await button(page, 'Add Maya').boundingBox())!
+  people.unshift({ id: server.ids.host, display_name: 'Zoe' })
+  await page.evaluate(async ({ x, y }) => {
+    while (!document.body.textContent.includes('Zoe')) await new Promise(requestAnimationFrame)
+    const hit = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+    hit.click()
+  }, place)
+  await button(page, 'Add Maya').click()
+  await expect.poll(() => server.calls(`?path=/friends/nearby/${server.ids.stranger}/tap`)).toHaveLength(1)
+  expect(await server.calls(`?path=/friends/nearby/${server.ids.host}/tap`)).toEqual([])
+})
+
 test('an own code is renewed, and never shown past its end', async ({ page, openAs, server }) => {
   await page.clock.install()
   await openAs('guest', '/buddies')

@@ -1,14 +1,19 @@
 import type { Page } from '@playwright/test'
-import { expect, onceRead, test } from './test.ts'
+import { expect, held, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Says yes to the guest, or asks them. */
+async function signalGuest(server: Server, user: string): Promise<void> {
+  const { token } = await server.signIn(user)
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+}
 
 test('a request is accepted, the new friend tagged, and the group narrows the list', async ({
   openAs,
   server,
 }) => {
-  const { token } = await server.signIn('stranger')
-  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await signalGuest(server, 'stranger')
   const page = await openAs('guest', '/buddies')
   await button(page, 'Accept: Maya wants to add you as a friend').click()
 
@@ -24,35 +29,58 @@ test('a request is accepted, the new friend tagged, and the group narrows the li
   await expect(page.getByRole('radio', { name: 'Group Work' })).toHaveCount(1)
 })
 
-test('groups picked for somebody who accepts later are filled without a question', async ({
-  openAs,
-  server,
-}) => {
-  const { token } = await server.signIn('guest')
-  await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
-  const page = await openAs('guest')
-  const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
-  await expect(page.getByRole('tab', { name: 'Friends' })).toBeVisible()
-  await expect(async () => {
-    // nobody hears it before the line stands
-    await server.door('POST /events', {
-      to: 'guest',
-      event: 'friend:found',
-      payload: { user, friendship: 'none' },
-    })
-    await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible({ timeout: 1000 })
-  }).toPass()
-  await page.getByRole('radio', { name: 'Chess' }).click()
-  await button(page, 'Add friend').click()
-  await expect(page.getByText('Request sent to Maya')).toBeVisible()
-  await button(page, 'Close').click()
+for (const when of ['open', 'closed']) {
+  test(`groups picked for somebody who accepts later are filled unasked, the app ${when}`, async ({
+    openAs,
+    server,
+  }) => {
+    const { token } = await server.signIn('guest')
+    await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
+    const page = await openAs('guest')
+    const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
+    await expect(page.getByRole('tab', { name: 'Friends' })).toBeVisible()
+    await expect(async () => {
+      // nobody hears it before the line stands
+      await server.door('POST /events', {
+        to: 'guest',
+        event: 'friend:found',
+        payload: { user, friendship: 'none' },
+      })
+      await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible({ timeout: 1000 })
+    }).toPass()
+    await page.getByRole('radio', { name: 'Chess' }).click()
+    await button(page, 'Add friend').click()
+    await expect(page.getByText('Request sent to Maya')).toBeVisible()
+    await button(page, 'Close').click()
 
-  const maya = await server.signIn('stranger')
-  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, maya.token)
-  await expect
-    .poll(async () => (await server.call('GET /friends/groups', undefined, token)).body.groups[0].member_ids)
-    .toContain(server.ids.stranger)
-  await expect(page.getByText('Which groups?')).toBeHidden()
+    if (when === 'closed') await page.goto('about:blank')
+    await signalGuest(server, 'stranger')
+    if (when === 'closed') await page.goto('/')
+    await expect
+      .poll(
+        async () => (await server.call('GET /friends/groups', undefined, token)).body.groups[0].member_ids,
+      )
+      .toContain(server.ids.stranger)
+    await expect(page.getByText('Which groups?')).toBeHidden()
+  })
+}
+
+test('a second new friend waits until the first is in their groups', async ({ openAs, server }) => {
+  await signalGuest(server, 'stranger')
+  const page = await openAs('guest', '/buddies')
+  await button(page, 'Accept: Maya wants to add you as a friend').click()
+  await page.getByRole('checkbox', { name: 'Work' }).click()
+  const friend = { id: server.ids.host, display_name: 'Noa' }
+  await expect(async () => {
+    await server.door('POST /events', { to: 'guest', event: 'friend:accepted', payload: { friend } })
+    await expect(page.getByText('Noa accepted your friend request')).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await button(page, 'Save (1 group)').click(held) // the next window would come in between
+  await expect(page.getByRole('heading', { name: 'You and Noa are friends now!' })).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Work' })).not.toBeChecked()
+  const { token } = await server.signIn('guest')
+  const { groups } = (await server.call('GET /friends/groups', undefined, token)).body
+  expect(groups).toEqual([expect.objectContaining({ name: 'Work', member_ids: [server.ids.stranger] })])
 })
 
 test('above a chat: a yes shows among the members, and the new friend can be put into a group', async ({
@@ -75,11 +103,27 @@ test('above a chat: a yes shows among the members, and the new friend can be put
   await page.getByRole('button', { name: 'Walk 2 members' }).click()
   await button(page, 'Stay in touch: Maya').click()
   await expect(button(page, 'Sent · waiting for them: Maya')).toBeVisible()
-  const { token } = await server.signIn('stranger')
-  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await signalGuest(server, 'stranger')
   await page.getByRole('checkbox', { name: 'Work' }).click()
   await button(page, 'Save (1 group)').click()
   await expect(button(page, 'Friends: Maya')).toBeVisible()
+})
+
+test('whoever is a friend no more is none on the screen below either', async ({ page, openAs, server }) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      { key: 'walk', host: 'host', start_minutes: 300, members: ['guest'], draft: { activity_type: 'walk' } },
+    ],
+  })
+  await openAs('guest', `/activity/${ids.walk}`)
+  await expect(page.getByLabel('Friend', { exact: true })).toBeVisible()
+  await button(page, 'Chat').click()
+  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+  await button(page, 'Friends: Noa').click()
+  await expect(button(page, 'Stay in touch: Noa')).toBeVisible()
+  await button(page, 'Close').first().click()
+  await page.goBack()
+  await expect(page.getByLabel('Not friend')).toBeVisible()
 })
 
 test('friends among the contacts: after consent alone, asked, dismissed and undone, deleted', async ({

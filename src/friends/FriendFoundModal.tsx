@@ -15,6 +15,7 @@ import { Chip } from '../ui/Chip'
 import { IconText } from '../ui/IconText'
 import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
+import { SentForm } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
@@ -57,7 +58,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
     try {
       const { status } = await friendsApi.signal(user.id)
       if (!isMine()) throw sessionEnded()
-      if (status !== 'friends') rememberPicks(user.id, picks)
+      rememberPicks(user.id, status === 'friends' ? [] : picks)
       if (status === 'friends' && picks.length > 0) await assignGroups(user.id, picks)
       setAnswer(status === 'friends' ? 'friends' : 'sent')
     } catch (error) {
@@ -82,7 +83,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
           )}
           <Button
             variant="secondary"
-            label={t(result ? 'participantCard.close' : 'friendFound.notNow')}
+            label={t(result || add.busy ? 'participantCard.close' : 'friendFound.notNow')}
             onPress={onClose}
           />
         </>
@@ -110,7 +111,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
             {friendship === 'incoming' ? t('friendFound.theyAsked', { name }) : t('friendFound.question')}
           </Text>
           {groups.length > 0 ? (
-            <>
+            <SentForm value={add.busy}>
               <Text style={styles.hint}>{t('friendFound.groups')}</Text>
               <View style={styles.chips}>
                 {groups.map(group => (
@@ -123,7 +124,7 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
                   />
                 ))}
               </View>
-            </>
+            </SentForm>
           ) : null}
         </>
       )}

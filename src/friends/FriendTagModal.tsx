@@ -1,16 +1,13 @@
 import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
-import { friendsApi } from '../services/api'
 import { errorMessage } from '../services/errorMessage'
 import type { Id, Person } from '../services/records/common'
 import type { FriendGroup } from '../services/records/friends'
-import type { ServerNews } from '../services/records/socket'
-import { sessionGuard } from '../services/sessionGuard'
 import { useRealtime } from '../shell/realtime/realtime'
 import { Avatar } from '../ui/Avatar'
 import { Button } from '../ui/Button'
-import { useComebacks } from '../ui/comeback'
+import { onComeback, useComebacks } from '../ui/comeback'
 import { tapFeedback } from '../ui/feedback'
 import { Glyph } from '../ui/Glyph'
 import { showError } from '../ui/popups'
@@ -22,9 +19,10 @@ import { READ_MS } from '../ui/useTwoTap'
 import { WindowTitle } from '../ui/WindowTitle'
 import { toggleId } from './groups/groupLists'
 import { readFriendGroups } from './groups/readFriendGroups'
-import { assignGroups, carryOut } from './tagging/assignGroups'
+import { welcome, welcomeMissed } from './tagging/acceptances'
+import { carryOut } from './tagging/assignGroups'
 import { onFriendTagging } from './tagging/friendTagging'
-import { peoplePicked, takePicks } from './tagging/pendingPicks'
+import { rememberPicks } from './tagging/pendingPicks'
 import { PRESET_GROUPS, type PresetGroup, taggingPlan, tagOptions } from './tagging/tagOptions'
 
 /** The window from which somebody became a friend has to be gone first. */
@@ -35,42 +33,24 @@ export function FriendTagModal() {
   const { socket } = useRealtime()
   /** One after the other: each is told only once. */
   const [people, setPeople] = useState<readonly Person[]>([])
-  const open = useCallback((person: Person) => {
-    setTimeout(() => setPeople(now => [...now.filter(({ id }) => id !== person.id), person]), DELAY_MS)
-  }, [])
-  useEffect(() => onFriendTagging(open), [open])
-
+  useEffect(
+    () =>
+      onFriendTagging(person => {
+        rememberPicks(person.id, []) // the user is asked anew
+        const add = (now: readonly Person[]) =>
+          now.some(({ id }) => id === person.id) ? now : [...now, person]
+        setTimeout(() => setPeople(add), DELAY_MS)
+      }),
+    [],
+  )
   useEffect(() => {
-    const accepted = async ({ friend }: ServerNews['friend:accepted']) => {
-      const isMine = sessionGuard()
-      const picks = takePicks(friend.id)
-      if (picks.length > 0) {
-        const isDone = await assignGroups(friend.id, picks).then(
-          () => true,
-          () => false,
-        )
-        if (isDone) return // else they are asked for once more
-      }
-      const card = await friendsApi.card(friend.id).catch(() => ({ ...friend, avatar_url: null }))
-      if (isMine()) open({ id: friend.id, display_name: card.display_name, avatar_url: card.avatar_url })
-    }
-    /** Whoever has accepted while the phone didn't hear it. */
-    const catchUp = async () => {
-      const isMine = sessionGuard()
-      const ids = await peoplePicked()
-      if (ids.length === 0 || !isMine()) return
-      const reply = await friendsApi.status(ids).catch(() => null) // the next connection tries again
-      const friends = ids.filter(id => reply?.statuses[id] === 'friends')
-      for (const id of friends) if (isMine()) await accepted({ friend: { id, display_name: null } })
-    }
-    socket?.on('friend:accepted', accepted)
-    socket?.on('connect', catchUp)
-    if (socket?.connected) void catchUp()
-    return () => {
-      socket?.off('friend:accepted', accepted)
-      socket?.off('connect', catchUp)
-    }
-  }, [socket, open])
+    socket?.on('friend:accepted', welcome)
+    return () => void socket?.off('friend:accepted', welcome)
+  }, [socket])
+  useEffect(() => {
+    void welcomeMissed()
+    return onComeback(welcomeMissed)
+  }, [])
 
   const [person] = people
   if (!person) return null
@@ -131,7 +111,11 @@ function Tagging({ person, onClose }: { person: Person; onClose(): void }) {
             disabled={save.busy || groups === null || picked.length === 0}
             onPress={() => void save.run()}
           />
-          <Button variant="secondary" label={t('friendTag.skip')} onPress={skip} />
+          <Button
+            variant="secondary"
+            label={t(save.busy ? 'participantCard.close' : 'friendTag.skip')}
+            onPress={skip}
+          />
         </>
       }
     >

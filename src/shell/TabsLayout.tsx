@@ -125,6 +125,7 @@ const HomeTabs = memo(function HomeTabs() {
   const { t } = useTranslation()
   const palette = usePalette()
   const titleAlign = useTabTitleAlign()
+  const friendsTitleAlign = useTabTitleAlign(3)
   const still = useReducedMotion()
   const bottom = useTabBarBottom()
   const covered = useTabBarSpace()
@@ -186,6 +187,7 @@ const HomeTabs = memo(function HomeTabs() {
               ...(name === 'buddies' && {
                 [side]: FriendsHeaderActions,
                 headerTitle: narrowTabTitle,
+                headerTitleAlign: friendsTitleAlign,
               }),
               tabBarBadge: name === 'friends' ? unread : undefined,
               tabBarIcon: props => <ActiveTabIcon {...props} name={props.focused ? icon : idleIcon} />,

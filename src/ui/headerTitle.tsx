@@ -58,25 +58,24 @@ type Given = Omit<HeaderTitleProps, 'beside'>
 /** Beside the way back. */
 export const headerTitle = (props: Given) => <HeaderTitle {...props} beside={2 * 52} />
 
-/** In a window of so few letters the buttons of a tab reach into its title. */
-const NARROW = 335
+/** By the number of a tab's buttons: their width, and the window in which they reach into its title. */
+const BESIDE = { 2: { taken: 108, narrow: 335 }, 3: { taken: 156, narrow: 375 } }
+type Buttons = keyof typeof BESIDE
 
 /** A tab has its title in the middle, or beside its buttons where those leave no room there. */
-export function useTabTitleAlign(): 'left' | 'center' {
+export function useTabTitleAlign(buttons: Buttons = 2): 'left' | 'center' {
   const { width, fontScale } = useWindowDimensions()
   const { textScale } = useAccessibility().effective
-  return width / (fontScale * textScale) < NARROW ? 'left' : 'center'
+  return width / (fontScale * textScale) < BESIDE[buttons].narrow ? 'left' : 'center'
 }
 
-function TabTitle({ buttons, ...title }: Given & { buttons: number }) {
-  return <HeaderTitle {...title} beside={useTabTitleAlign() === 'center' ? 2 * buttons : buttons + 20} />
+function TabTitle({ buttons, ...title }: Given & { buttons: Buttons }) {
+  const { taken } = BESIDE[buttons]
+  return <HeaderTitle {...title} beside={useTabTitleAlign(buttons) === 'center' ? 2 * taken : taken + 20} />
 }
 
-/** Beside two buttons. */
-export const tabTitle = (props: Given) => <TabTitle {...props} buttons={108} />
-
-/** Beside three. */
-export const narrowTabTitle = (props: Given) => <TabTitle {...props} buttons={156} />
+export const tabTitle = (props: Given) => <TabTitle {...props} buttons={2} />
+export const narrowTabTitle = (props: Given) => <TabTitle {...props} buttons={3} />
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({ title: { color: palette.text, fontSize: SIZE, fontWeight: '500' } })

@@ -34,7 +34,7 @@ import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTap } from '../../ui/useTwoTap'
 import { toggleId } from '../groups/groupLists'
 import { LeavingRows } from '../LeavingRows'
-import { rememberPicks } from '../tagging/pendingPicks'
+import { picksFor, rememberPicks } from '../tagging/pendingPicks'
 import { ContactsConsent } from './ContactsConsent'
 import { SuggestedPerson } from './SuggestedPerson'
 import type { Suggested } from './useSuggested'
@@ -252,6 +252,9 @@ function SuggestionRow({ match, groups, become, onDismiss, onBlock }: Suggestion
   const opacity = useSharedValue(1)
   const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
   const isSent = match.friendship === 'outgoing'
+  useEffect(() => {
+    void picksFor(match.id).then(before => setPicks(now => (now.length > 0 ? now : before)))
+  }, [match.id])
 
   const add = useGuarded(async () => {
     const isMine = sessionGuard()

@@ -7,6 +7,7 @@ import { Chip } from '../../ui/Chip'
 import { inAppDirection } from '../../ui/isolated'
 import { spacing } from '../../ui/theme'
 import { useNearRows } from '../../ui/useNearRows'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 
 /** Three to a line. */
 const CHIPS = { first: 24, height: 14 }
@@ -30,9 +31,10 @@ export function FriendChips({ friends, picked, sign = '', onPress }: FriendChips
   const isPicked = new Set(picked)
   const lead = sign && inAppDirection(sign) // also before a name in other letters
   const { count, rest, room, onLayout } = useNearRows(friends.length, CHIPS)
+  const untouchable = useRowsMoved(friends.map(({ id }) => id)) // whoever is invited leaves the list
   return (
     <View>
-      <View onLayout={onLayout} style={styles.chips}>
+      <View onLayout={onLayout} style={[styles.chips, untouchable]}>
         {friends.slice(0, count).map(({ id, display_name }) => (
           <FriendChip
             key={id}

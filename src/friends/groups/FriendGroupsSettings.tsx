@@ -22,7 +22,7 @@ import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTaps } from '../../ui/useTwoTap'
 import { groupsByName } from '../friendOrder'
-import { assignGroups } from '../tagging/assignGroups'
+import { carryOut } from '../tagging/assignGroups'
 import { FriendChips } from './FriendChips'
 import type { FriendLists } from './friendLists'
 import { GroupCard } from './GroupCard'
@@ -73,7 +73,7 @@ export function FriendGroupsSettings() {
   })
   const invite = async (groupId: Id, friendId: Id) => {
     try {
-      await assignGroups(friendId, [groupId])
+      await carryOut({ create: [], add: [groupId], remove: [] }, friendId)
       showPopup({ message: t('friendGroups.invited'), tone: 'success' })
       await load()
     } catch (failure) {

@@ -7,6 +7,7 @@ import { Button } from '../../ui/Button'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { WindowTitle } from '../../ui/WindowTitle'
 import { bluetoothBlock, useNearbyPeople } from './useNearbyPeople'
 
@@ -20,6 +21,7 @@ export function NearbyConnectModal({ onClose }: NearbyConnectModalProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { status, people, isLost, tappedId, tap } = useNearbyPeople(onClose)
+  const untouchable = useRowsMoved([people.map(({ id }) => id).join()]) // the window grows both ways: all of them move
   const block = bluetoothBlock(status)
   const isSearching = status === 'on' && !isLost && people.length === 0
   const state = (): BareKey => {
@@ -50,15 +52,19 @@ export function NearbyConnectModal({ onClose }: NearbyConnectModalProps) {
         {t(state())}
       </Text>
       {isSearching ? <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} /> : null}
-      {people.map(person => (
-        <PersonCard
-          key={person.id}
-          person={person}
-          isTapped={person.id === tappedId}
-          disabled={tappedId !== null || person.i_tapped}
-          onPress={() => void tap(person.id)}
-        />
-      ))}
+      {people.length > 0 ? (
+        <View style={[styles.people, untouchable]}>
+          {people.map(person => (
+            <PersonCard
+              key={person.id}
+              person={person}
+              isTapped={person.id === tappedId}
+              disabled={tappedId !== null || person.i_tapped}
+              onPress={() => void tap(person.id)}
+            />
+          ))}
+        </View>
+      ) : null}
     </Dialog>
   )
 }
@@ -112,6 +118,7 @@ const makeStyles = (palette: Palette) =>
     },
     // as wide as the name, which else stands at the far end when its letters run the other way
     name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
+    people: { gap: spacing.md },
     pressed: { opacity: 0.6 },
     state: { color: palette.muted, fontSize: 14 },
     tapped: { borderColor: palette.border, borderStyle: 'dashed', opacity: 0.7 },

@@ -4,33 +4,53 @@ import type { Id } from '../../services/records/common'
 import { onSignOut } from '../../services/resets'
 
 const DAY_MS = 24 * 60 * 60 * 1000
-/** They often accept when the app has long been closed. */
 const STORAGE_KEY = 'mevra.pendingPicks'
 
-/** Groups chosen for people who have yet to accept. */
-const picks = new Map<Id, { groupIds: Id[]; at: number }>()
-onSignOut(() => picks.clear())
+type Picks = Map<Id, { groupIds: Id[]; at: number }>
+
+/** Groups chosen for people who have yet to accept: often they do when the app has long been closed. */
+let picks: Promise<Picks> | null = null
+onSignOut(() => {
+  picks = Promise.resolve(new Map()) // those on the phone are about to go
+})
+
+async function read(): Promise<Picks> {
+  const stored = parseJson((await storage.get(STORAGE_KEY).catch(() => null)) ?? '')
+  return new Map(Array.isArray(stored) ? stored : [])
+}
+
+const held = () => {
+  picks ??= read()
+  return picks
+}
 
 const isFresh = (at: number, now: number) => now - at <= DAY_MS
-const save = () => void storage.set(STORAGE_KEY, JSON.stringify([...picks])).catch(() => undefined)
+
+async function change(now: number, step: (all: Picks) => void): Promise<void> {
+  const own = held()
+  const all = await own
+  if (own !== picks) return // they belong to the account that has just left
+  for (const [id, { at }] of all) if (!isFresh(at, now)) all.delete(id)
+  step(all)
+  await storage.set(STORAGE_KEY, JSON.stringify([...all])).catch(() => undefined) // they hold for this run
+}
 
 /** In place of what was chosen before; nothing chosen forgets it. */
 export function rememberPicks(userId: Id, groupIds: readonly Id[], now = Date.now()): void {
-  for (const [id, { at }] of picks) if (!isFresh(at, now)) picks.delete(id)
-  if (groupIds.length > 0) picks.set(userId, { groupIds: [...new Set(groupIds)], at: now })
-  else picks.delete(userId)
-  save()
+  void change(now, all => {
+    if (groupIds.length > 0) all.set(userId, { groupIds: [...new Set(groupIds)], at: now })
+    else all.delete(userId)
+  })
 }
 
-export function takePicks(userId: Id, now = Date.now()): Id[] {
-  const held = picks.get(userId)
-  if (picks.delete(userId)) save()
-  return held && isFresh(held.at, now) ? held.groupIds : []
+export const forgetOldPicks = (now = Date.now()) => change(now, () => undefined)
+
+export async function picksFor(userId: Id, now = Date.now()): Promise<Id[]> {
+  const pick = (await held()).get(userId)
+  return pick && isFresh(pick.at, now) ? pick.groupIds : []
 }
 
-/** For whom groups were chosen, also before the app was closed. */
+/** Also those for whom it was too long ago, until these are forgotten. */
 export async function peoplePicked(): Promise<Id[]> {
-  const stored = parseJson((await storage.get(STORAGE_KEY).catch(() => null)) ?? '')
-  for (const [id, held] of Array.isArray(stored) ? stored : []) if (!picks.has(id)) picks.set(id, held)
-  return [...picks.keys()]
+  return [...(await held()).keys()]
 }

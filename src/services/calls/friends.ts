@@ -1,4 +1,4 @@
-import { codeOf, request, tellChange } from '../client'
+import { type ChangeOptions, codeOf, request, tellChange } from '../client'
 import { path } from '../path'
 import type { FriendshipState, Id, Person } from '../records/common'
 import type {
@@ -17,20 +17,23 @@ import type {
 import type { PhoneStatus } from '../records/profile'
 import { sessionGuard } from '../sessionGuard'
 
+/** Not given for one step of several: whoever takes them tells it once, in the end. */
+const TOLD: Pick<ChangeOptions, 'changes'> = { changes: 'friends' }
+
 export const friendsApi = {
   // Groups
 
   groups: () =>
     request<{ groups: FriendGroup[]; shared_with_me?: SharedFriendGroup[] }>('/api/v1/friends/groups'),
 
-  createGroup: async (name: string, memberIds: Id[]): Promise<FriendGroup> => {
+  createGroup: async (name: string, memberIds: Id[], told = TOLD): Promise<FriendGroup> => {
     const isMine = sessionGuard()
     try {
       return await request('/api/v1/friends/groups', {
         method: 'POST',
         body: { name, member_ids: memberIds },
-        changes: 'friends',
         repeats: true,
+        ...told,
       })
     } catch (error) {
       if (codeOf(error) !== 'friend_group_exists' || !isMine()) throw error
@@ -43,20 +46,20 @@ export const friendsApi = {
     }
   },
 
-  addGroupMember: (groupId: Id, friendId: Id) =>
+  addGroupMember: (groupId: Id, friendId: Id, told = TOLD) =>
     request<null>(path`/api/v1/friends/groups/${groupId}/members`, {
       method: 'POST',
       body: { friend_id: friendId },
-      changes: 'friends',
       repeats: true,
+      ...told,
     }),
 
   /** With the user's own id: leaves a group that somebody shares. */
-  removeGroupMember: (groupId: Id, memberId: Id) =>
+  removeGroupMember: (groupId: Id, memberId: Id, told = TOLD) =>
     request<null>(path`/api/v1/friends/groups/${groupId}/members/${memberId}`, {
       method: 'DELETE',
-      changes: 'friends',
       repeats: ['member_not_found', 'friend_group_not_found'], // whoever has left it doesn't see it
+      ...told,
     }),
 
   deleteGroup: (groupId: Id) =>
