@@ -253,6 +253,32 @@ test('back again, the edit screen: whom a new time hits is known without a press
   await expect(page.getByRole('button', { name: 'Save changes' })).toBeEnabled()
 })
 
+test('what fails while the app is away is told when its owner is back and has unlocked it', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.clock.install()
+  await page.addInitScript(() => {
+    localStorage.setItem('insecure-dev-only:mevra.appLock', '{"enabled":true,"lockAfterSeconds":0}')
+  })
+  await openAs('guest', '/settings/privacy')
+  const failure = page.getByText('Something went wrong. Please try again.')
+  await server.fault({ on: 'PUT /user/privacy', delay_ms: 1000, reply: { status: 500 } })
+  await page.getByRole('switch').first().click()
+  await page.evaluate(() => __platform.set('localAuth', { answers: ['user_cancel'] }))
+  await leaveAndReturn(page, async () => {
+    await expect(failure).toBeAttached()
+    await page.clock.fastForward(30_000)
+  })
+  await expect(page.getByText('Mevrando is locked')).toBeVisible()
+  await page.clock.fastForward(30_000)
+  await page.getByRole('button', { name: 'Unlock' }).click()
+  await expect(page.getByRole('alert').filter({ has: failure })).toBeVisible()
+  await page.clock.fastForward(6000)
+  await expect(failure).toHaveCount(0)
+})
+
 test('where calls get through and no lasting connection, start and comebacks bring who wants to join', async ({
   page,
   openAs,
@@ -298,7 +324,7 @@ test.describe('after a flight', () => {
     await expect(page.getByRole('button', { name: 'Nothing to save' })).toBeDisabled()
   })
 
-  test('a phone that counts in the old zone starts again, also when it changed in the hand', async ({
+  test('a phone that counts in the old zone starts again, also when it changed in the hand, once no window is open', async ({
     page,
     openAs,
   }) => {
@@ -307,8 +333,12 @@ test.describe('after a flight', () => {
     await expect(page.getByRole('heading', { name: 'Hike' })).toBeVisible()
     await page.evaluate(timeZone => globalThis.__platform.set('locale', { timeZone }), ABROAD)
     await page.clock.fastForward(61_000)
+    await page.getByRole('button', { name: 'Menu and profile' }).click()
     const restart = page.waitForEvent('load')
     await leaveAndReturn(page)
+    await page.getByRole('switch', { name: 'Focus mode' }).click()
+    await expect(page.getByText('On: no notifications')).toBeVisible()
+    await page.keyboard.press('Escape')
     await restart
   })
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { acceptTerms } from './signingIn.ts'
-import { expect, leaveAndReturn, onceRead, test } from './test.ts'
+import { expect, holdBack, leaveAndReturn, onceRead, test } from './test.ts'
 
 const nearby = (page: Page) => page.getByRole('tab', { name: 'Nearby' })
 
@@ -129,27 +129,57 @@ test('terms that will change are announced once', async ({ openAs, server }) => 
   expect(told).toBe('["2.0.0"]')
 })
 
-test('the question about interests comes once, when it is due', async ({ openAs, server }) => {
-  await server.fault({ on: 'GET /profiles/me', times: 0, add: { body: { activity_check_in_due: true } } })
-  const page = await openAs('guest')
-  await expect(page.getByText('What are you into this week?')).toBeVisible()
-})
-
-test('an activity that the host moved asks once a start whether one still comes', async ({
+test('the question about interests comes when it is due, and waits for an open window', async ({
+  page,
   openAs,
   server,
 }) => {
-  const moved = (intent_id: string) => ({
-    intent_id,
-    custom_title: null,
-    activity_type: 'coffee',
-    starts_at: '2031-02-01T12:00:00.000Z',
-    conflicts: [],
-  })
-  const reschedule_pending = [moved('first'), moved('second')]
-  await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
+  await server.fault({ on: 'GET /profiles/me', times: 0, add: { body: { activity_check_in_due: true } } })
+  const answer = await holdBack(page, /\/profiles\/me$/)
+  await openAs('guest')
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  const focusMode = page.getByRole('switch', { name: 'Focus mode' })
+  await expect(focusMode).toBeVisible()
+  const answered = page.waitForResponse(/\/profiles\/me$/)
+  answer()
+  await answered
+  await focusMode.click()
+  await expect(page.getByText('On: no notifications')).toBeVisible()
+  await expect(page).toHaveURL('/')
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('What are you into this week?')).toBeVisible()
+})
+
+test('an activity that the host moved asks once a start whether one still comes, and gives way to no other', async ({
+  openAs,
+  server,
+}) => {
+  const haveMoved = async (...titles: string[]) => {
+    const reschedule_pending = titles.map(custom_title => ({
+      intent_id: custom_title,
+      custom_title,
+      activity_type: 'custom',
+      starts_at: '2031-02-01T12:00:00.000Z',
+      conflicts: [],
+    }))
+    await server.door('DELETE /faults')
+    await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
+  }
+  const asked = async () => (await server.calls('?path=/activities/me')).length
+  await haveMoved('Tea', 'Walk')
   const page = await openAs('guest')
   const question = page.getByRole('dialog', { name: 'New time: still coming?' })
+  await expect(question.getByText(/Tea/)).toBeVisible()
+  const before = await asked()
+  await leaveAndReturn(page, () => haveMoved('Chess', 'Tea', 'Walk'))
+  await expect.poll(asked).toBeGreaterThan(before)
+  await page.waitForLoadState('networkidle')
+  await expect(question.getByText(/Tea/)).toBeVisible()
+  await question.getByRole('button', { name: 'Later' }).click()
+  await expect(question).toBeHidden()
+
+  await leaveAndReturn(page)
+  await expect(question.getByText(/Chess/)).toBeVisible()
   await question.getByRole('button', { name: 'Later' }).click()
   await expect(question).toBeHidden()
   await page.getByRole('tab', { name: 'Chats' }).click()

@@ -172,6 +172,27 @@ test('a chat takes its own banner away, which would cover the way back', async (
   await expect(banner).toHaveCount(0, { timeout: 1000 }) // by itself it would stay for five seconds
 })
 
+test('a banner that comes just as somebody goes back does not take the press', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 }) // the banner is as wide, and lies on the way back
+  await page.clock.install()
+  await openAs('host', '/friends')
+  await settled(page)
+  await page.getByRole('button', { name: /^Daniel, .*Coffee$/ }).click()
+  const notice = { room_id: server.ids.hike, sender_name: 'Daniel', body: 'On my way', silent: false }
+  const banner = page.getByRole('button', { name: 'Daniel: On my way' })
+  await expect(page.getByLabel('Write a message…')).toBeVisible()
+  await page.clock.pauseAt(Date.now() + 2000) // the moment lasts for as long as the test needs
+  await server.door('POST /events', { to: 'host', event: 'chat:notify', payload: notice })
+  await expect(banner).toBeVisible()
+  await page.getByRole('link', { name: 'Back' }).click()
+  await page.clock.resume()
+  await expect(page).toHaveURL('/friends')
+})
+
 test('who follows banners from chat to chat has each of them open once, and loses nothing', async ({
   openAs,
   server,

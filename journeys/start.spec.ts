@@ -8,7 +8,7 @@ import { en } from '../src/i18n/locales/en.ts'
 import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from '../src/shell/routes.ts'
 import { oneLine } from '../src/ui/oneLine.ts'
 import { signInAs } from './signingIn.ts'
-import { test as base, expect } from './test.ts'
+import { test as base, expect, type Server } from './test.ts'
 
 const TABS = {
   '/': 'Nearby',
@@ -224,20 +224,23 @@ test.describe('who has not been asked for notifications', () => {
   })
 })
 
+const cancelled = (server: Server, intent_id: string) => {
+  const ended_at = new Date().toISOString()
+  const payload = { room_id: intent_id, intent_id, reason: 'cancelled', ended_by: null, ended_at }
+  return server.door('POST /events', { to: 'guest', event: 'meetup:ended', payload })
+}
+/** How often the app has read its lists anew: it does so with each such news. */
+const reloads = async (server: Server) => (await server.calls('?path=/join-requests')).length
+
 test('a cancelled meetup leads to the first tab, from another tab and from a screen above', async ({
   openAs,
   server,
 }) => {
   const page = await openAs('guest')
-  const cancelled = (intent_id: string) => {
-    const ended_at = new Date().toISOString()
-    const payload = { room_id: intent_id, intent_id, reason: 'cancelled', ended_by: null, ended_at }
-    return server.door('POST /events', { to: 'guest', event: 'meetup:ended', payload })
-  }
   await page.getByRole('tab', { name: 'Chats' }).click()
   await expect(page).toHaveURL('/friends')
   await expect(async () => {
-    await cancelled('first') // lost until the app is connected
+    await cancelled(server, 'first') // lost until the app is connected
     await expect(page).toHaveURL('/', { timeout: 500 })
   }).toPass()
 
@@ -246,7 +249,7 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   await menu.click()
   await page.getByRole('menuitem', { name: 'Settings' }).click()
   await expect(page).toHaveURL('/settings')
-  await cancelled('second')
+  await cancelled(server, 'second')
   await expect(page).toHaveURL('/')
   await expect(page.getByRole('tab', { name: 'Nearby' })).toHaveCount(1) // and not a second set of tabs
 
@@ -255,13 +258,52 @@ test('a cancelled meetup leads to the first tab, from another tab and from a scr
   await page.getByRole('button', { name: 'Edit profile' }).click()
   const name = page.getByLabel('Display name')
   await name.fill('Danny')
-  const reloads = async () => (await server.calls('?path=/join-requests')).length
-  const before = await reloads()
-  await cancelled('third')
-  await expect.poll(reloads).toBeGreaterThan(before) // the app has heard of it
+  const before = await reloads(server)
+  await cancelled(server, 'third')
+  await expect.poll(() => reloads(server)).toBeGreaterThan(before) // the app has heard of it
   await expect(name).toHaveValue('Danny')
   await page.goBack()
   await expect(page).toHaveURL('/')
+})
+
+test('a cancelled meetup takes nobody out of a window, nor on the way to the next one', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/buddies')
+  await page.getByRole('button', { name: 'More options for Noa' }).click()
+  const report = page.getByRole('button', { name: 'Report user' })
+  await expect(report).toBeVisible()
+  await expect(async () => {
+    const before = await reloads(server)
+    await cancelled(server, 'hike')
+    await expect.poll(() => reloads(server), { timeout: 1000 }).toBeGreaterThan(before)
+  }).toPass()
+  await report.click()
+  const window = page.getByRole('dialog')
+  await window.getByRole('radio', { name: 'Other policy violation' }).click()
+  await expect(page).toHaveURL('/buddies')
+  await window.getByRole('button', { name: 'Cancel' }).click()
+  await expect(page).toHaveURL('/')
+  await expect(page.getByText('The meetup was cancelled')).toBeVisible()
+})
+
+test('a cancelled meetup takes nobody out of a search, and is told after it', async ({ openAs, server }) => {
+  const page = await openAs('guest', '/buddies')
+  const search = page.getByLabel('Search friends')
+  await search.fill('No')
+  await expect(async () => {
+    const before = await reloads(server)
+    await cancelled(server, 'hike')
+    await expect.poll(() => reloads(server), { timeout: 1000 }).toBeGreaterThan(before)
+  }).toPass()
+  await search.pressSequentially('a')
+  await expect(search).toHaveValue('Noa')
+  await page.getByRole('button', { name: /^Noa/ }).first().click()
+  await expect(page).toHaveURL(/\/chat\//)
+  await page.getByRole('link', { name: 'Back' }).click()
+  await expect(page).toHaveURL('/')
+  await expect(page.getByText('The meetup was cancelled')).toBeVisible()
 })
 
 test.describe('on a narrow phone, with texts of double size', () => {

@@ -41,6 +41,10 @@ export function hideKeyboard(): void {
   Keyboard.dismiss()
 }
 
+export function isTyping(): boolean {
+  return Keyboard.isVisible()
+}
+
 /**
  * The newest listener hears it first; true means handled, go no further. An open modal window gets Back as its
  * `onRequestClose` instead.

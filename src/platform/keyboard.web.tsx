@@ -23,6 +23,10 @@ export function hideKeyboard(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
+export function isTyping(): boolean {
+  return document.activeElement?.matches('input, textarea') ?? false
+}
+
 const listeners: (() => boolean)[] = []
 
 export function onBack(pressed: () => boolean): Stop {

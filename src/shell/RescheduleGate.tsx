@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { RescheduleDecisionCard } from '../activities/changes/RescheduleDecisionCard'
 import { onRescheduleAnswered } from '../activities/changes/rescheduleAnswers'
 import { readMyActivities } from '../activities/mine/readMyActivities'
@@ -17,15 +17,16 @@ export function RescheduleGate() {
   const comeback = useComebacks()
   const begin = useRuns()
   const [decision, setDecision] = useState<RescheduleDecision | null>(null)
-  const [putOff, setPutOff] = useState<ReadonlySet<string>>(new Set())
+  const putOff = useRef(new Set<string>())
 
   const load = useCallback(async () => {
     const isNewest = begin()
     const mine = await readMyActivities().catch(() => null) // the question that is shown still stands
     if (!mine || !isNewest()) return
     const waiting = mine.reschedule_pending ?? []
+    const next = waiting[0] && !putOff.current.has(waiting[0].intent_id) ? waiting[0] : null
     // the one that is being read stays: a press is meant for it
-    setDecision(shown => waiting.find(one => one.intent_id === shown?.intent_id) ?? waiting[0] ?? null)
+    setDecision(shown => waiting.find(one => one.intent_id === shown?.intent_id) ?? next)
   }, [begin])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of an activity may bring a decision, also one that nobody told
   useEffect(() => {
@@ -42,8 +43,11 @@ export function RescheduleGate() {
     [load],
   )
 
-  if (!decision || putOff.has(decision.intent_id)) return null
-  const later = () => setPutOff(known => new Set([...known, decision.intent_id]))
+  if (!decision) return null
+  const later = () => {
+    putOff.current.add(decision.intent_id)
+    setDecision(null)
+  }
   return (
     <Dialog visible onBack={later} label={t('reschedule.title')}>
       <RescheduleDecisionCard key={decision.intent_id} decision={decision} />

@@ -14,6 +14,7 @@ import { FriendsActionsMenu } from '../friends/meet/FriendsActionsMenu'
 import { type BareKey, currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { consumeReturnRoute, markReturnHandled } from '../i18n/returnRoute'
 import { loadBlurView } from '../platform/effects'
+import { isTyping } from '../platform/keyboard'
 import { coveredBelow } from '../platform/page'
 import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
@@ -98,7 +99,7 @@ function useHomeAfterMeetup(): void {
   const isBusy = useIsBusy()
   const lastId = useRef<string>(undefined)
   useEffect(() => {
-    if (isBusy || lastId.current === endedId) return
+    if (isBusy || lastId.current === endedId || isTyping()) return // the first tab keeps what it has to tell
     lastId.current = endedId
     if (endedId) openRoute(router, HOME)
   }, [endedId, isBusy, router])

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
@@ -7,12 +7,13 @@ import { appState, onAppState } from '../platform/appState'
 import { messageDuration, useAccessibility, useReducedMotion } from './accessibility'
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
-import { useWindowShown } from './Modal'
+import { ModalCover, useWindowShown } from './Modal'
 import {
   dismissPopup,
   isTopPopupHost,
   type PopupMessage,
   passOnPopup,
+  readPopup,
   registerPopupHost,
   repeatPopup,
   subscribePopups,
@@ -31,35 +32,15 @@ const LOOKS: Record<PopupMessage['tone'], { icon: IconName; color: keyof Palette
 
 /** Draws the popups while it is the newest host: a window that covers the others has one of its own. */
 export function ErrorPopupHost() {
-  const { effective } = useAccessibility()
   const [popup, setPopup] = useState<PopupMessage | null>(null)
   const isShown = useWindowShown()
-  const settings = useRef(effective)
-  useEffect(() => {
-    settings.current = effective
-  })
-
   const lastId = useRef<number>(undefined)
   useEffect(() => {
     if (!isShown) return
     const isBack = lastId.current !== undefined
     const host = registerPopupHost(lastId.current)
     lastId.current = host.id
-    let timer: ReturnType<typeof setTimeout> | undefined
-    let mine: PopupMessage | null = null
-    /** Behind another app nobody reads it: its time begins when the user is back. */
-    const count = () => {
-      clearTimeout(timer)
-      if (!mine || appState() !== 'active') return
-      announce(mine.message)
-      timer = setTimeout(dismissPopup, messageDuration(SHOWN_MS, settings.current.screenReader))
-    }
-    const stopWatching = onAppState(count)
-    const stop = subscribePopups(next => {
-      mine = isTopPopupHost(host.id) ? next : null
-      setPopup(mine)
-      count()
-    })
+    const stop = subscribePopups(next => setPopup(isTopPopupHost(host.id) ? next : null))
     // what was told on the way back to this window is still to be read
     if (isBack) repeatPopup()
     else passOnPopup()
@@ -67,12 +48,24 @@ export function ErrorPopupHost() {
       const hadPopup = isTopPopupHost(host.id)
       host.unregister()
       if (hadPopup) passOnPopup()
-      stop() // not before: it ends the timer
-      stopWatching()
+      stop() // not before: it takes the popup away here
     }
   }, [isShown])
 
   return popup ? <Popup popup={popup} /> : null
+}
+
+/** Its time begins when the user can read it: not behind another app, nor below the app lock. */
+function useReading(popup: PopupMessage): void {
+  const { screenReader } = useAccessibility().effective
+  const isInFront = useSyncExternalStore(onAppState, appState) === 'active'
+  const isCovered = useContext(ModalCover) !== null
+  const isReadable = isInFront && !isCovered
+  useEffect(() => {
+    if (!isReadable) return passOnPopup() // one that has been read doesn't wait for the user's return
+    announce(popup.message)
+    return readPopup(popup, messageDuration(SHOWN_MS, screenReader))
+  }, [popup, isReadable, screenReader])
 }
 
 /** With its animation, which the start of the app can do without. */
@@ -80,6 +73,7 @@ function Popup({ popup }: { popup: PopupMessage }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  useReading(popup)
   const { icon, color, border } = LOOKS[popup.tone]
   const { id, actionLabel, onAction } = popup
   const still = useReducedMotion()

@@ -67,15 +67,18 @@ export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
   if (view) view.focus = () => undefined
 }
 
+/** What a menu leads to comes only once the menu has faded out. */
+const NEXT_WINDOW_MS = 600
+
 const openWindows = createStore(0)
-/** Whether the user has a window before them: what they do there would go with its screen. */
+/** Whether the user has a window before them, or is on the way from one to the next: both would go with their screen. */
 export const useHasWindow = () => openWindows.usePart(count => count > 0)
 
 function useCounted(isOpen: boolean): void {
   useEffect(() => {
     if (!isOpen) return
     openWindows.set(openWindows.get() + 1)
-    return () => openWindows.set(openWindows.get() - 1)
+    return () => void setTimeout(() => openWindows.set(openWindows.get() - 1), NEXT_WINDOW_MS)
   }, [isOpen])
 }
 

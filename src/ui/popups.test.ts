@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { PopupMessage } from './popups'
 
 let popups: typeof import('./popups')
 beforeEach(async () => {
@@ -68,18 +69,20 @@ test('the newest host is on top, until it leaves, and one that is back stands wh
   expect(popups.isTopPopupHost(root!.id)).toBe(true)
 })
 
-test.each<[string, number, boolean, string | undefined]>([
+test.each<[string, number | null, boolean, string | undefined]>([
   ['what has just come', 999, true, 'lost'],
   ['what was read there', 1000, true, undefined],
+  ['what came while the user was away', null, true, 'lost'],
   ['what the next user would read', 0, false, undefined],
-])('a window that closes leaves its message to the host below: %s', (_, age, hasOther, expected) => {
+])('a window that closes leaves its message to the host below: %s', (_, readMs, hasOther, expected) => {
   if (hasOther) popups.registerPopupHost()
   popups.registerPopupHost().unregister()
-  const heard: (string | undefined)[] = []
+  const heard: (PopupMessage | null)[] = []
+  popups.subscribePopups(popup => heard.push(popup))
   popups.showPopup({ message: 'lost', tone: 'error' }, 50_000)
-  popups.subscribePopups(popup => heard.push(popup?.message))
-  popups.passOnPopup(50_000 + age)
-  expect(heard).toEqual([expected])
+  if (readMs !== null) popups.readPopup(heard[0]!, 5000, 90_000 - readMs)
+  popups.passOnPopup(90_000)
+  expect(heard.map(popup => popup?.message)).toEqual(['lost', expected])
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import type { Stop } from '../platform/once'
 import { createHostStack } from '../services/hostStack'
 import { isWithin } from '../services/isWithin'
 
@@ -28,6 +29,8 @@ interface Shown {
 const listeners = new Set<PopupListener>()
 let lastShown: Shown | null = null
 let standing: PopupMessage | null = null
+/** Since when the user has it before them; null: not yet. */
+let readSince: number | null = null
 let popupCount = 0
 
 export function shouldShow(last: Shown | null, message: string, now: number): boolean {
@@ -47,6 +50,7 @@ export function showPopup(popup: Popup, now = Date.now()): boolean {
 
   lastShown = { message, at: now }
   popupCount += 1
+  readSince = hosts.isEmpty() ? now : null // without a host it waits for nobody
   tell({ ...popup, id: popupCount })
   return true
 }
@@ -80,12 +84,21 @@ export function repeatPopup(): void {
   tell(standing)
 }
 
+/** The user has it before them, from now on for so long. */
+export function readPopup(popup: PopupMessage, forMs: number, now = Date.now()): Stop {
+  readSince ??= now
+  const timer = setTimeout(() => {
+    if (popup === standing) dismissPopup()
+  }, forMs)
+  return () => clearTimeout(timer)
+}
+
 /**
- * Another host is on top: what has only just come is still to be read there, all else went with the last one. Where
- * none is left, the next may be somebody else's.
+ * Another host is on top, or the user turns away: what nobody has read yet is still to be read there, all else went
+ * with the last one. Where none is left, the next may be somebody else's.
  */
 export function passOnPopup(now = Date.now()): void {
-  const isUnread = lastShown !== null && isWithin(UNREAD_MS, lastShown.at, now)
+  const isUnread = readSince === null || isWithin(UNREAD_MS, readSince, now)
   tell(isUnread && !hosts.isEmpty() ? standing : null)
 }
 
