@@ -88,7 +88,8 @@ test('an idea of one’s own is published once, and others see it at once', asyn
 
   await server.fault({ on: 'POST /intents', delay_ms: 1500 })
   await publish(page).dblclick()
-  await expect(details(page)).not.toBeEditable() // what is written now would go with the rest
+  await expect(details(page)).not.toBeEditable() // what is changed now would not be published
+  await expect(radio(page, 'Private')).toBeDisabled()
   await expect(title(other, 'Kites on the beach')).toBeVisible()
   expect(await drafts(server)).toHaveLength(1)
   await openAnother(page)
@@ -380,6 +381,42 @@ test('a friend hears of the activity that was opened for them, not of one opened
   await expect(note).toBeHidden()
 })
 
+test('what was begun outlives the app, and a friend’s wish that comes in between', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await knowsTips(page)
+  await openAs('guest', '/create')
+  await details(page).fill('Chess in the park')
+  await radio(page, 'Private').click()
+  const wish = `/create?idea=beer&for_wish_of=${server.ids.host}`
+  const endAndOpen = async (path: string) => {
+    await page.evaluate(() => __platform.set('appState', { state: 'background' }))
+    await page.goto(path)
+  }
+  const isThere = async () => {
+    await expect(details(page)).toHaveValue('Chess in the park')
+    await expect(radio(page, 'Private')).toBeChecked()
+  }
+  await endAndOpen('/create')
+  await isThere()
+
+  await endAndOpen(wish)
+  await expect(page.getByText('Your friend who wished for this')).toBeVisible()
+  await expect(details(page)).toHaveValue('')
+  await expect(radio(page, 'Public')).toBeChecked()
+  await tab(page, 'Nearby').click()
+  await tab(page, 'I want to…').click()
+  await isThere()
+
+  await endAndOpen(wish)
+  await publish(page).click()
+  await openAnother(page)
+  await isThere()
+  expect(await drafts(server)).toMatchObject([{ activity_type: 'beer', for_wish_of: server.ids.host }])
+})
+
 test.describe('where the user is', () => {
   const KM = 1 / 111.195
   const fixAt = (km: number) => ({
@@ -491,6 +528,18 @@ test.describe('what the server has opened without a word', () => {
     await publish(page).click()
     await expect(page).toHaveURL('/')
     expect(await open(server)).toEqual([expect.any(String)])
+  })
+
+  test('leaves in the form what was changed since', async ({ page, openAs, server }) => {
+    await knowsTips(page)
+    await openAs('guest', '/create?idea=beer')
+    await publishUnheard(page, server, 'GET /activities/me')
+    await radio(page, 'Private').click()
+    await server.door('DELETE /faults')
+    await tab(page, 'Nearby').click()
+    await openAnother(page)
+    await expect(radio(page, 'Private')).toBeChecked()
+    expect(await open(server)).toEqual([null])
   })
 
   test('is left to whoever changes it or publishes again while the app finds out', async ({

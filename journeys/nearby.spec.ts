@@ -145,6 +145,32 @@ test('what others open doesn’t interrupt whoever is joining', async ({ page, o
   await expect.poll(() => server.calls(`?path=/intents/${ids.running}/join`)).toHaveLength(1)
 })
 
+test('a press that meets an activity which has only just come asks nobody to join', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  const join = page.getByRole('button', { name: 'Ask to join' }).first()
+  await join.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await join.boundingBox())!
+  const hit = page.evaluate(
+    ([left, top]) =>
+      new Promise<string>(resolve => {
+        new MutationObserver(() => {
+          const titles = [...document.querySelectorAll('h2')].map(({ textContent }) => textContent)
+          if (!titles.includes('Festival')) return
+          resolve(document.elementFromPoint(left!, top!)?.closest('[role=button]')?.textContent ?? '')
+        }).observe(document.body, { childList: true, subtree: true })
+      }),
+    [x + width / 2, y + height / 2],
+  )
+  await server.door('POST /seed', {
+    activities: [opened('festival', 30, 0.1, { moderation: 'pending_review' })],
+  })
+  await server.door('PATCH /activities/festival', { moderation: 'approved' })
+  expect(await hit).toBe('')
+})
+
 test('a list that can’t be loaded can be asked for again, and today’s never stands for tomorrow', async ({
   openAs,
   server,

@@ -26,6 +26,18 @@ test('who wants more of what is open tells one group, and stops looking', async 
     page.getByText(/^Looking for Coffee for you · until \d\d:\d\d · Group Beach crew knows$/),
   ).toBeVisible()
 
+  await page.mouse.wheel(0, 900)
+  const until = page.getByText(/^Looking for Coffee/)
+  await expect(until).not.toBeInViewport()
+  await page.getByRole('tab', { name: 'I want to…' }).click()
+  await page.getByRole('tab', { name: 'Join something' }).click()
+  await radio(page, 'Indoor').click()
+  await radio(page, 'Coffee, 1 open').click()
+  await radio(page, '2 hours').click()
+  await button(page, 'Let me know').click()
+  await expect(page).toHaveURL('/')
+  await expect(until).toBeInViewport() // or nothing would say that it has worked
+
   await button(page, 'Stop looking for Coffee').click()
   await expect(page.getByText('Looking for Coffee')).toHaveCount(0)
   await page.reload()

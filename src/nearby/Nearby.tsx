@@ -45,7 +45,7 @@ import { MeetupEndedToast } from './rating/MeetupEndedToast'
 import { MeetupRatingPrompt } from './rating/MeetupRatingPrompt'
 import { UndoToast } from './UndoToast'
 import { useNearbyFeed } from './useNearbyFeed'
-import { useMyWishes } from './wishes/myWishes'
+import { myWishes, useMyWishes } from './wishes/myWishes'
 import { WishBanner } from './wishes/WishBanner'
 
 const NONE: Intent[] = []
@@ -290,17 +290,27 @@ function Feed() {
   )
 }
 
+/** One that is made again for the same activity is another one. */
+const wishKeys = () => myWishes().map(({ activity_type, expires_at }) => `${activity_type} ${expires_at}`)
+
 /** What comes up at the top is missed by whoever had scrolled on, and left. Whoever reads already isn't interrupted. */
 function useTopForNews() {
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const isTouched = useRef(false)
+  const wishesLeft = useRef<string[]>([])
   useOnFocus(
     useCallback(() => {
       isTouched.current = false
+      const hasNewWish = wishKeys().some(key => !wishesLeft.current.includes(key))
+      if (hasNewWish) scroller.current?.scrollTo({ y: 0, animated: false })
       // not with each comeback: the line may come back while somebody reads
-      return onAppState(state => {
+      const stop = onAppState(state => {
         if (state !== 'active') isTouched.current = false
       })
+      return () => {
+        stop()
+        wishesLeft.current = wishKeys()
+      }
     }, []),
   )
   return {

@@ -15,9 +15,6 @@ import { usePalette } from '../ui/theme'
 
 const BEAT = { duration: 1200, easing: Easing.inOut(Easing.sin) }
 
-/** Even, so that it comes to rest; whoever goes on looking has seen it. */
-const BEATS = 20
-
 /** An icon that floats before a disc of light, for a page with little else on it. */
 export function PulsingIcon({ mci, size = 40 }: { mci: MciName; size?: number }) {
   const palette = usePalette()
@@ -26,7 +23,7 @@ export function PulsingIcon({ mci, size = 40 }: { mci: MciName; size?: number })
   const progress = useSharedValue(0)
   useEffect(() => {
     if (still || !isSeen) return
-    progress.value = withRepeat(withTiming(1, BEAT), BEATS, true)
+    progress.value = withRepeat(withTiming(1, BEAT), -1, true)
     return () => {
       cancelAnimation(progress)
       progress.value = 0

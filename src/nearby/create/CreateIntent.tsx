@@ -1,4 +1,4 @@
-import { type ComponentRef, useCallback, useRef, useState } from 'react'
+import { type ComponentRef, useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
 import { againApi } from '../../services/api'
@@ -21,11 +21,12 @@ import { AgainBanner } from './AgainBanner'
 import { AudienceSection } from './AudienceSection'
 import { repeated } from './againTemplate'
 import { CoverSection } from './CoverPhotoPicker'
-import { createForm, isForAnother } from './createForm'
+import { type FormStore, isForAnother } from './createForm'
 import { DetailsSection } from './DetailsSection'
 import { FormPart } from './formTexts'
 import { IdeaSection } from './IdeaSection'
 import { JoinSomethingPanel } from './JoinSomethingPanel'
+import { openForm } from './keptForm'
 import { PlaceSection } from './PlaceSection'
 import { PublishDialogs } from './PublishDialogs'
 import { PublishSection } from './PublishSection'
@@ -44,8 +45,13 @@ const MODES = [
 
 /** Opens an activity, or finds one that somebody else has opened. */
 export function CreateIntent() {
+  const [form, setForm] = useState<FormStore | null>(null)
+  useEffect(() => void openForm().then(setForm), [])
+  return form ? <OpenedForm form={form} /> : null
+}
+
+function OpenedForm({ form }: { form: FormStore }) {
   const { t } = useTranslation()
-  const [form] = useState(createForm)
   const [mode, setMode] = useState<'open' | 'join'>('open')
   const [joinType, setJoinType] = useState<ActivityType | null>(null)
   const [rounds, setRounds] = useState(0)
@@ -92,7 +98,7 @@ export function CreateIntent() {
     else if (type) {
       if (isForAnother(form.get(), type)) {
         place.drop()
-        form.clear()
+        form.setAside()
       }
       choose(type)
       form.change({ friendWish: friend ? { userId: friend, activityType: type } : null })
@@ -103,16 +109,15 @@ export function CreateIntent() {
     }
   }
   useArrival(arrive)
-  useOnFocus(
-    useCallback(
-      () => () => {
-        setMode('open')
-        setJoinType(null)
-        form.change({ friendWish: null }) // whoever comes back later has something else in mind
-      },
-      [form],
-    ),
-  )
+  const leave = useRef(() => {})
+  useEffect(() => {
+    leave.current = () => {
+      setMode('open')
+      setJoinType(null)
+      form.leave(publishing.isUnderWay() || place.unsettled !== null)
+    }
+  })
+  useOnFocus(useCallback(() => () => leave.current(), []))
 
   const write = useCallback(() => details.current?.focus(), [])
   const joinInstead = useCallback((type: ActivityType) => {
@@ -151,7 +156,7 @@ export function CreateIntent() {
               onWrite={write}
             />
             <FormPart>
-              <DetailsSection form={form} field={details} disabled={publishing.busy} />
+              <DetailsSection form={form} field={details} />
               <CoverSection form={form} disabled={publishing.busy} />
             </FormPart>
             <PlaceSection form={form} choice={place} disabled={publishing.busy} />

@@ -11,11 +11,9 @@ import { DETAILS_MAX } from './seasonal'
 export interface DetailsSectionProps {
   form: FormStore
   field: Ref<ComponentRef<typeof TextInput>>
-  /** What is being published goes out as it was, and the form is empty afterwards. */
-  disabled: boolean
 }
 
-export const DetailsSection = memo(function DetailsSection({ form, field, disabled }: DetailsSectionProps) {
+export const DetailsSection = memo(function DetailsSection({ form, field }: DetailsSectionProps) {
   const { t } = useTranslation()
   const details = form.use(({ details }) => details)
   return (
@@ -24,7 +22,6 @@ export const DetailsSection = memo(function DetailsSection({ form, field, disabl
         ref={field}
         label={t('create.description')}
         multiline
-        editable={!disabled}
         maxLength={DETAILS_MAX}
         value={details}
         onChangeText={text => form.change({ details: text })}

@@ -12,6 +12,7 @@ import { NotLoaded } from '../../ui/NotLoaded'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useNearRows } from '../../ui/useNearRows'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { IntentCard } from '../IntentCard'
 import { useKeptCards } from '../joining/useKeptCards'
 import { inCategory, useCategoryLabel } from '../kinds/categories'
@@ -74,6 +75,7 @@ export function JoinSomethingPanel({
     const activity = categoryLabel(selected)
     const wish = (
       <WishForm
+        key={selected} // whoever asks for something else while one is being saved stays with that
         type={selected}
         groups={groups}
         choice={choice}
@@ -138,9 +140,10 @@ interface OpenCardsProps extends ReturnType<typeof useKeptCards> {
 /** There may be a hundred: those further down are drawn as one comes near them. */
 const OpenCards = memo(function OpenCards({ cards, isGone, keep, userId, now }: OpenCardsProps) {
   const { count, rest, room, onLayout } = useNearRows(cards.length, CARDS)
+  const untouchable = useRowsMoved(cards.map(({ id }) => id))
   return (
     <View>
-      <View onLayout={onLayout} style={styles.cards}>
+      <View onLayout={onLayout} style={[styles.cards, untouchable]}>
         {cards.slice(0, count).map(intent => (
           <IntentCard
             key={intent.id}

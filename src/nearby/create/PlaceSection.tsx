@@ -27,7 +27,6 @@ export function PlaceSection({ form, choice, disabled }: PlaceSectionProps) {
         <TravelModePicker
           label={t('travel.createLabel')}
           value={travelMode}
-          disabled={disabled}
           onChange={travelMode => form.change({ travelMode })}
         />
         <Hint>{t('travel.createHint')}</Hint>

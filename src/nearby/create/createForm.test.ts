@@ -237,6 +237,43 @@ describe('what comes into the form late', () => {
   })
 })
 
+describe('what a friend’s wish has come upon', () => {
+  const chess = { activityType: null, details: 'Chess', groupSize: 4 }
+  const forWish = (part: Partial<CreateForm> = {}) => {
+    const form = createForm(NOW)
+    form.change(chess)
+    form.setAside()
+    form.change({ activityType: 'beer', ...part })
+    return form
+  }
+
+  test('comes back once that is published', () => {
+    const form = forWish({ details: 'At the bar' })
+    form.leave(false)
+    expect(form.get()).toMatchObject({ activityType: 'beer', details: 'At the bar' })
+    form.clear(form.get())
+    expect(form.get()).toMatchObject(chess)
+  })
+
+  test('comes back when its user leaves without another word, unless that is being published', () => {
+    const form = forWish()
+    form.leave(true)
+    expect(form.get()).toMatchObject({ activityType: 'beer', details: '' })
+    form.leave(false)
+    expect(form.get()).toMatchObject(chess)
+  })
+
+  test('is gone when that had been sent already', () => {
+    const form = createForm(NOW)
+    form.change(chess)
+    const sent = form.get()
+    form.setAside()
+    form.change({ activityType: 'beer' })
+    form.clear(sent)
+    expect(form.get()).toMatchObject({ activityType: 'beer', before: null })
+  })
+})
+
 test.each([
   ['the day after tomorrow is tomorrow', { day: 2, weekMinutes: 600 }, 1, { day: 1, weekMinutes: 600 }],
   ['tomorrow at ten is today at ten', { day: 1, weekMinutes: 600 }, 1, { day: 0, todayMinutes: 600 }],
@@ -248,6 +285,7 @@ test.each([
   ],
   ['so it does after a weekend', { day: 1, weekMinutes: 600 }, 3, { day: 0, todayMinutes: 30 }],
   ['"Right now" stays', { day: 'now' }, 1, { day: 'now' }],
+  ['further west it is yesterday', { day: 0, todayMinutes: 840 }, -1, { day: 1, weekMinutes: 840 }],
 ] as const)('over midnight: %s', (_, chosen, nights, expected) => {
   const form = createForm(NOW)
   form.change(chosen)

@@ -59,6 +59,8 @@ export interface CreateForm {
   again: { id: Id; names: string[]; activityType: ActivityType | null } | null
   /** A friend has wished for this type. */
   friendWish: { userId: Id; activityType: ActivityType } | null
+  /** What the user was at when something else came into the form. */
+  before: CreateForm | null
 }
 
 /** What the form is judged by, and isn't part of it. */
@@ -92,6 +94,23 @@ const FRESH: Omit<CreateForm, Lasting> = {
   groupIds: [],
   again: null,
   friendWish: null,
+  before: null,
+}
+
+/** What was chosen for a day stays on it: yesterday's "Tomorrow" is today. */
+function daysLater(form: CreateForm, passed: number, today: Date): CreateForm {
+  const before = form.before && daysLater(form.before, passed, today)
+  if (form.day === 'now') return { ...form, before }
+  const left = form.day - passed
+  if (left < 0) return { ...form, before, day: 0, todayMinutes: defaultMinutesFor(0, today) }
+  const minutes = form.day === 0 ? form.todayMinutes : form.weekMinutes
+  if (left === 0) return { ...form, before, day: 0, todayMinutes: minutes }
+  return { ...form, before, day: left, weekMinutes: minutes ?? DEFAULT_WEEK_MINUTES } // further west, it is yesterday
+}
+
+/** What comes back after `form`. What is repeated is a press away, and would look as if it hadn't been published. */
+function begunOf(form: CreateForm): CreateForm | null {
+  return isBegun(form) && !form.again ? { ...form, friendWish: null } : form.before
 }
 
 export function createForm(now = new Date()) {
@@ -110,15 +129,10 @@ export function createForm(now = new Date()) {
   return {
     get: state.get,
     change,
-    /** What was chosen for a day stays on it: yesterday's "Tomorrow" is today. */
     countFrom(today: Date): void {
       const passed = daysBetween(countedFrom, today)
       countedFrom = today
-      const { day, weekMinutes } = state.get()
-      if (passed === 0 || day === 'now') return
-      const left = day - passed
-      if (left > 0) change({ day: left })
-      else change({ day: 0, todayMinutes: left === 0 ? weekMinutes : defaultMinutesFor(0, today) })
+      if (passed !== 0) state.set(daysLater(state.get(), passed, today))
     },
     /**
      * With something of its own: of what was in the form `before`, nothing would belong to it. Leaves alone what the
@@ -127,7 +141,7 @@ export function createForm(now = new Date()) {
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
       if (!isSameIdea(now, before)) return
-      const next: Partial<CreateForm> = { ...FRESH, ...part }
+      const next: Partial<CreateForm> = { ...FRESH, before: begunOf(before), ...part }
       const fields = Object.keys(next) as (keyof CreateForm)[]
       change(
         Object.fromEntries(
@@ -135,12 +149,27 @@ export function createForm(now = new Date()) {
         ),
       )
     },
-    /** What was sent is done with; another idea that has come into the form meanwhile is not. */
-    clear(sent = state.get()): void {
+    /** For another idea. What was begun comes back once that is published, or left as it came. */
+    setAside: () => change({ ...FRESH, before: begunOf(state.get()) }),
+    /** Whoever comes back later has something else in mind, unless they are at work `onThis`. */
+    leave(onThis: boolean): void {
       const now = state.get()
-      if (isSameIdea(now, sent)) change(FRESH)
-      else if (now.cover === sent.cover) change({ cover: null })
+      if (now.before && !isBegun(now) && !onThis) state.set(now.before)
+      else change({ friendWish: null })
     },
+    /** What was sent is done with; what has come into the form meanwhile is not. */
+    clear(sent: CreateForm, isSame = isSameIdea): void {
+      const now = state.get()
+      const { cover, before } = now
+      if (isSame(now, sent)) state.set(before ?? { ...now, ...FRESH })
+      else {
+        change({
+          cover: cover === sent.cover ? null : cover,
+          before: before && isSame(before, sent) ? before.before : before,
+        })
+      }
+    },
+    subscribe: state.subscribe,
     /** Most of the form has nothing to do with a letter typed. */
     use: state.usePart,
   }
@@ -153,6 +182,18 @@ export function isSameIdea(one: CreateForm, other: CreateForm): boolean {
     one.details === other.details &&
     one.again === other.again
   )
+}
+
+/** Nothing of it has been changed. That its friend is forgotten when the user leaves is no change of theirs. */
+export function isUnchanged(form: CreateForm, sent: CreateForm): boolean {
+  return JSON.stringify({ ...form, friendWish: null }) === JSON.stringify({ ...sent, friendWish: null })
+}
+
+/** More than an idea was chosen: whoever loses it has work to do again. */
+export function isBegun(form: CreateForm): boolean {
+  const { details, cover, destination, again, visibility, targetGender } = form
+  const isForSome = visibility === 'friends' || targetGender !== 'all'
+  return isForSome || Boolean(details.trim() || cover || destination || again)
 }
 
 export type FormStore = ReturnType<typeof createForm>

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type TestServer, testServer } from '../../../devserver/testServer'
+import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { initI18n } from '../../i18n/i18n'
 import { api } from '../../services/api'
 import { setServerOverride } from '../../services/baseUrl'
+import { ApiError } from '../../services/client'
 import type { IntentDraft } from '../../services/records/activities'
 import type { MyActivities } from '../../services/records/myActivities'
 import { setAuthSession } from '../../services/tokens'
@@ -99,6 +101,34 @@ async function publishUnheard(): Promise<void> {
   await expect(publisher.publish(attempt())).rejects.toMatchObject(noAnswer)
 }
 const serverIsBack = () => server.door('DELETE /faults')
+
+test('what a look at the form has seen while it was sent is not opened a second time', async () => {
+  const create = api.createIntent
+  vi.spyOn(api, 'createIntent').mockImplementationOnce(async draft => {
+    await create(draft)
+    publisher.look()
+    await readMyActivities()
+    await server.door('POST /faults', { on: 'GET /activities/me', cut: 'before' })
+    throw new ApiError(0, 'network_error')
+  })
+  await expect(publisher.publish(attempt())).rejects.toMatchObject(noAnswer)
+  expect(await publisher.publish(attempt())).toMatchObject({ starts_at: TEA })
+  expect(await open()).toEqual([TEA])
+})
+
+test('what somebody has joined meanwhile gives way only when the user says so', async () => {
+  await publishUnheard()
+  await serverIsBack()
+  const { created }: MyActivities = (await server.call('GET /activities/me', undefined, token)).body
+  const { id } = created.find(({ activity_type }) => activity_type === 'tea')!
+  await server.call(`POST /intents/${id}/join`, {}, (await server.signIn('guest')).token)
+  const { incoming } = (await server.call('GET /join-requests', undefined, token)).body
+  const [request] = incoming.filter(({ intent_id }: { intent_id: string }) => intent_id === id)
+  await server.call(`POST /intents/${id}/respond`, { request_id: request.id, action: 'accept' }, token)
+
+  const forWomen = attempt({ target_gender: 'female_only' })
+  await expect(publisher.publish(forWomen)).rejects.toMatchObject({ details: { conflict: { id } } })
+})
 
 test('another time takes the place of what nobody has heard of', async () => {
   await publishUnheard()

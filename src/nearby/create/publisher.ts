@@ -2,6 +2,7 @@ import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { api } from '../../services/api'
 import { ApiError, invalidateRecentGets, sessionEnded } from '../../services/client'
 import { isWithin } from '../../services/isWithin'
+import { numberedRuns } from '../../services/numberedRuns'
 import type { CreatedIntent, IntentDraft } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
@@ -16,6 +17,12 @@ interface Attempt {
   draft: IntentDraft
   /** The form as it was. */
   sent: CreateForm
+}
+
+interface Unanswered extends Attempt {
+  at: number
+  /** The user's own that can't be what has come of it. Null: they couldn't be read, and nothing can be recognised. */
+  others: ReadonlySet<Id> | null
 }
 
 /**
@@ -44,10 +51,6 @@ function asCreated(mine: MyActivity, { lat, lng }: IntentDraft): CreatedIntent {
   return { ...mine, lat, lng, moderation: { status } }
 }
 
-type Known = Pick<ReadonlySet<Id>, 'has'>
-/** Where the user's own can't be read, nothing can be recognised. */
-const UNREAD: Known = { has: () => true }
-
 /** In place of what the server has refused, so that nobody is kept from publishing. */
 const unlessRefused =
   <T>(instead: T) =>
@@ -68,68 +71,75 @@ async function readOwn(): Promise<ReadonlySet<Id>> {
  */
 export function createPublisher() {
   const isMine = sessionGuard()
-  /** The user's own as of the last look at the form: another one has come from here. */
-  let known: Known | null = null
-  let unanswered: readonly (Attempt & { at: number })[] = []
+  const begin = numberedRuns()
+  /** The user's own as of the last look at the form. */
+  let own: ReadonlySet<Id> | null = null
+  let unanswered: readonly Unanswered[] = []
 
-  async function arrived(attempts: readonly Attempt[], before: Known) {
+  async function arrived(attempts: readonly Unanswered[]) {
     if (attempts.length === 0) return []
     invalidateRecentGets() // it may have arrived since the last look
     const { created } = await readMyActivities()
     return created.flatMap(mine => {
-      const attempt = attempts.find(({ draft }) => isLike(mine, draft))
-      return attempt && !before.has(mine.id)
-        ? [{ created: asCreated(mine, attempt.draft), sent: attempt.sent }]
-        : []
+      const attempt = attempts.find(
+        ({ draft, others }) => others?.has(mine.id) === false && isLike(mine, draft),
+      )
+      return attempt ? [{ mine, created: asCreated(mine, attempt.draft), sent: attempt.sent }] : []
     })
   }
 
   async function open(attempt: Attempt): Promise<CreatedIntent> {
-    const before = known ?? (await readOwn().catch(unlessRefused(UNREAD)))
-    const left = await arrived(unanswered, before).catch(unlessRefused([]))
+    const before = own ?? (await readOwn().catch(unlessRefused(null)))
+    const left = await arrived(unanswered).catch(unlessRefused([]))
     if (left[0] && unanswered.every(one => keyOf(one) === keyOf(attempt))) return left[0].created
     if (!isMine()) throw sessionEnded()
 
     const { replace_conflict_ids = [], ...draft } = attempt.draft
-    const given = [...replace_conflict_ids, ...left.map(({ created }) => created.id)]
+    const empty = left.filter(({ mine }) => mine.participants.length === 0) // the user is asked about the others
+    const given = new Set([...replace_conflict_ids, ...empty.map(({ mine }) => mine.id)])
+    const others = before && new Set([...before, ...given, ...left.map(({ mine }) => mine.id)])
     try {
-      return await api.createIntent({ ...draft, ...(given.length > 0 && { replace_conflict_ids: given }) })
+      return await api.createIntent({ ...draft, ...(given.size > 0 && { replace_conflict_ids: [...given] }) })
     } catch (error) {
       if (!(error instanceof ApiError) || !isMine()) throw error
       const conflict = overlapConflict(error.details)
-      const isNew = conflict?.role === 'owner' && !before.has(conflict.id)
+      const isNew = conflict?.role === 'owner' && others?.has(conflict.id) === false
       const isUnclear = error.isNetworkError || error.status >= 500
       if (!isUnclear && !isNew) throw error
-      const others: Known = { has: id => before.has(id) || given.includes(id) }
-      const [found] = await arrived([attempt], others).catch(() => [])
+      const sent = { ...attempt, others, at: Date.now() }
+      const [found] = await arrived([sent]).catch(() => [])
       if (found) return found.created
-      if (isUnclear) {
-        unanswered = [...unanswered, { ...attempt, at: Date.now() }]
-        known = before // the user may have looked at the form since, when it was there already
-      }
+      if (isUnclear) unanswered = [...unanswered, sent]
       throw error
     }
+  }
+
+  /** Nothing is open any more, and the next activity has one more beside it. */
+  function settle(): void {
+    begin() // a look that is on its way may lack it
+    unanswered = []
+    own = null
   }
 
   return {
     /** Before the user fills in the form. */
     look(): void {
+      const isNewest = begin()
       readOwn().then(
-        own => {
-          if (unanswered.length === 0) known = own
+        read => {
+          if (isNewest()) own = read
         },
         () => undefined, // it is read before anything is sent
       )
     },
 
     /**
-     * Fails as the call does. What has arrived of earlier attempts is this activity, or gives way to it: the user has
-     * changed something since.
+     * Fails as the call does. What has arrived of earlier attempts is this activity, or gives way to it, since the user
+     * has changed something: unless somebody has joined it.
      */
     async publish(attempt: Attempt): Promise<CreatedIntent> {
       const created = await open(attempt)
-      unanswered = []
-      known = null
+      settle()
       return created
     },
 
@@ -138,11 +148,11 @@ export function createPublisher() {
 
     /** What has arrived without an answer. Null: nothing, or it is no longer `wanted` once that is known. */
     async findOut(isWanted: () => boolean) {
-      if (!known || unanswered.length === 0 || !isMine()) return null
-      const [found] = await arrived(unanswered, known)
+      if (unanswered.length === 0 || !isMine()) return null
+      const [found] = await arrived(unanswered)
       if (!isMine() || !isWanted()) return null
-      unanswered = found ? [] : unanswered.filter(({ at }) => isWithin(MAY_ARRIVE_MS, at, Date.now()))
-      if (found) known = null
+      if (found) settle()
+      else unanswered = unanswered.filter(({ at }) => isWithin(MAY_ARRIVE_MS, at, Date.now()))
       return found ?? null
     },
   }

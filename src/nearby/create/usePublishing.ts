@@ -26,7 +26,7 @@ import { useOnFocus } from '../../ui/useOnFocus'
 import { useRuns } from '../../ui/useRuns'
 import { READ_MS } from '../../ui/useTwoTap'
 import { overlapMessage, swapConflict } from '../joining/conflicts'
-import { type CreateForm, type FormStore, isSameIdea, type Surroundings } from './createForm'
+import { type CreateForm, type FormStore, isUnchanged, type Surroundings } from './createForm'
 import { destinationOf, intentDraft } from './intentDraft'
 import { tellNoPosition } from './noPosition'
 import { createPublisher } from './publisher'
@@ -75,14 +75,13 @@ export function usePublishing(
   const [questions, setQuestions] = useState(NONE)
   const ask = (part: Partial<Questions>) => setQuestions(before => ({ ...before, ...part }))
 
-  /** Told once its window is gone, which would take the message with it. */
-  const [failure, setFailure] = useState<{ tell(): void; isAboutOthers?: boolean } | null>(null)
-  useEffect(() => {
-    if (!failure) return
-    failure.tell()
-    const told = standingError()
-    return () => clearError(told)
-  }, [failure])
+  /** Of the last attempt. */
+  const [failure, setFailure] = useState<{ message: number | null; isAboutOthers: boolean } | null>(null)
+  function fail(tell: () => void, isAboutOthers = false): void {
+    ask({ conflict: null })
+    tell()
+    setFailure({ message: standingError(), isAboutOthers })
+  }
 
   async function uploadCover(activityId: Id, cover: NonNullable<CreateForm['cover']>) {
     const isMine = sessionGuard()
@@ -96,14 +95,15 @@ export function usePublishing(
   }
 
   /** The activity is there: whatever fails from now on, the user must not publish it once more. */
-  function finish(created: CreatedIntent, sent: CreateForm): void {
+  function finish(created: CreatedIntent, sent: CreateForm, isSame?: typeof isUnchanged): void {
     ask({ conflict: null })
+    clearError(failure?.message ?? null) // it has arrived after all
     setFailure(null)
     const { cover } = sent
     if (cover) void uploadCover(created.id, cover)
     offerToShare(userId, created)
     setFromCreated(created).catch(() => undefined) // a phone that can't store it has it until the next start
-    form.clear(sent)
+    form.clear(sent, isSame)
     onPublished()
     if (navigation.isFocused()) openRoute(router, HOME)
   }
@@ -120,13 +120,9 @@ export function usePublishing(
       ask({ conflict: { conflict, replacing: [...replacing, conflict.id], askedAt: performance.now() } })
       return
     }
-    ask({ conflict: null })
     if (code === 'friend_group_not_found') onGroupGone() // deleted on another phone
     const message = overlapMessage(code, details, 'create') ?? errorMessage(t, error)
-    setFailure({
-      tell: () => void showError(message),
-      isAboutOthers: code !== null && ABOUT_OTHERS.includes(code),
-    })
+    fail(() => void showError(message), code !== null && ABOUT_OTHERS.includes(code))
   }
 
   const begin = useRuns()
@@ -138,10 +134,7 @@ export function usePublishing(
       if (!(await safetyTipsSeen())) return ask({ tips: { replacing } })
       setFailure(null)
       const { coords, source } = await getCurrentCoords()
-      if (source === 'fallback') {
-        ask({ conflict: null })
-        return setFailure({ tell: tellNoPosition })
-      }
+      if (source === 'fallback') return fail(tellNoPosition)
       const place = { here: coords, destination: await destinationOf(sent, coords, currentLanguage()) }
       const draft = intentDraft(sent, around, place, { replacing, acknowledged })
       if (!draft || !isMine()) return
@@ -156,16 +149,18 @@ export function usePublishing(
     },
   )
 
-  /** What has arrived without an answer is published. Whoever is changing it publishes that in its place. */
+  /**
+   * What has arrived without an answer is published. Whoever is changing it publishes that in its place; what they
+   * had changed and left stays in the form.
+   */
   const findOut = useGuarded(async () => {
     if (publish.busy) return
     const isNewest = begin()
-    const isAsSent = () => JSON.stringify(form.get()) === JSON.stringify(publisher.unanswered())
+    const sent = publisher.unanswered()
+    const isAsSent = () => sent !== undefined && isUnchanged(form.get(), sent)
     const isWanted = () => isNewest() && (!navigation.isFocused() || isAsSent())
     const found = await publisher.findOut(isWanted).catch(() => null)
-    if (!found) return
-    const now = form.get()
-    finish(found.created, isSameIdea(now, found.sent) ? now : found.sent)
+    if (found) finish(found.created, found.sent, isUnchanged)
   })
   const lookAgain = useCallback(() => {
     if (publisher.unanswered()) void findOut.run()
@@ -178,6 +173,8 @@ export function usePublishing(
     publish: () => void publish.run(),
     questions,
     isAboutOthers: failure?.isAboutOthers ?? false,
+    /** Nobody knows yet what has come of the last attempt. */
+    isUnderWay: () => publish.busy || publisher.unanswered() !== undefined,
 
     readTips(): void {
       const { tips } = questions

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { markSafetyTipsSeen, safetyTipsSeen } from '../../account/safety/safetyTipsSeen'
 import { useTranslation } from '../../i18n/i18n'
 import { getCurrentCoords } from '../../location/position'
@@ -52,12 +52,6 @@ export function useJoinRoad({ intentId, request, target, onFull }: JoinRoad) {
   const begin = useRuns()
   const travelMode = useRef<TravelMode | null>(null)
   const goesFar = useRef(false)
-
-  /** Told once the last window is gone, which would take the message with it. */
-  const [failure, setFailure] = useState<{ message: string } | null>(null)
-  useEffect(() => {
-    if (failure) showError(failure.message)
-  }, [failure])
 
   function ask<Answer = void>(stepFor: (answer: (given: Answer) => void) => JoinStep): Promise<Answer> {
     return new Promise(resolve => {
@@ -144,9 +138,7 @@ export function useJoinRoad({ intentId, request, target, onFull }: JoinRoad) {
     if (!request && !(await givesUpOwn())) return
     const message = await send(mode, isMine, isHere)
     setStep(null)
-    if (!message) return
-    if (isHere()) setFailure({ message })
-    else if (isMine()) showError(message) // the card is gone, but not the one who has pressed it
+    if (message && isMine()) showError(message)
   })
 
   return { step, busy: join.busy, join: join.run }
