@@ -284,6 +284,8 @@ test('a half-written message waits while one is elsewhere', async ({ openAs }) =
   await page.goBack()
   await chat.click()
   await expect(field(page)).toHaveValue('Half a sentence')
+  await page.reload() // as after the system has ended the app
+  await expect(field(page)).toHaveValue('Half a sentence')
   await write(page, 'The whole sentence')
   await page.goBack()
   await chat.click()

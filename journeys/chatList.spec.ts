@@ -94,6 +94,12 @@ test('what was written in the lift goes out later, though its chat was left or t
   await row(host, /You: Second floor/).click(held)
   await press(host, 'Delete for me')
   await expect.poll(kept).toEqual([])
+  const place = async (text: Locator) => (await text.boundingBox())!
+  const gap = async () => {
+    const search = await place(host.getByLabel('Search chats'))
+    return (await place(host.getByRole('heading', { name: 'Active chats' }))).y - search.y - search.height
+  }
+  await expect.poll(gap).toBeLessThan(40) // nothing is left of its row
 })
 
 test('a text that is refused after its chat was left is told, and still there when it is opened', async ({
@@ -148,6 +154,59 @@ test('the list below a chat is read when it is back, and not with each message',
   await page.clock.fastForward(2000)
   await page.goBack()
   await expect.poll(reads).toBe(before + 1)
+})
+
+test('a lively chat moves the others now and then only, and no press hits what has just come', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const message = (from: string, minutes_ago: number) => ({
+    room: ['host', from],
+    messages: [{ from, body: `It is ${from}`, minutes_ago }],
+  })
+  await server.door('POST /seed', {
+    friends: [['host', 'stranger']],
+    chats: [message('guest', 5), message('stranger', 9)],
+  })
+  await page.clock.install()
+  await openAs('host', '/friends')
+  const first = row(page, /^Daniel, .*It is guest/)
+  await expect(first).toBeVisible()
+  const { x, y } = (await first.boundingBox())!
+  const reads = async () => (await server.calls('?user=host&path=/dms')).length
+  const before = await reads()
+
+  await server.door('POST /seed', { chats: [message('stranger', 0)] })
+  const pressed = page.evaluate(
+    ([x, y]) =>
+      new Promise<string>(resolve => {
+        const look = () => {
+          const rows = [...document.querySelectorAll('[data-testid=chats] [role=button]')]
+          const there = rows.find(one => one.getBoundingClientRect().y === y)
+          if (!there?.getAttribute('aria-label')?.includes('stranger')) return
+          watch.disconnect()
+          const hit = document.elementFromPoint(x + 50, y + 20)
+          resolve(hit?.closest('[role=button]')?.getAttribute('aria-label') ?? 'nobody')
+        }
+        const watch = new MutationObserver(look)
+        watch.observe(document.body, {
+          subtree: true,
+          childList: true,
+          attributes: true,
+          characterData: true,
+        })
+      }),
+    [x, y] as const,
+  )
+  const payload = { room_id: server.ids.hike, message_id: 'new', sender_name: 'Maya', body: 'Any news?' }
+  for (let second = 0; second < 20; second += 2) {
+    await server.door('POST /events', { to: 'host', event: 'chat:notify', payload })
+    await page.waitForTimeout(50)
+    await page.clock.runFor(2000)
+  }
+  expect(await pressed).toBe('nobody')
+  expect((await reads()) - before).toBeLessThan(4)
 })
 
 test('a chat that opens late leaves alone whoever has gone on', async ({ openAs }) => {

@@ -12,7 +12,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { createOutbox } from './session/outbox'
+import { forgetUnsent } from './session/roomSession'
 import { markRoomRead } from './unread/unreadChats'
 
 export interface ChatDeleteDialogProps {
@@ -40,7 +40,7 @@ export function ChatDeleteDialog({
     try {
       await deleteChat(roomId, scope)
       markRoomRead(roomId)
-      void createOutbox(userId, roomId).empty() // what still waited would bring the chat back
+      forgetUnsent(userId, roomId)
       onClose()
       onDeleted(scope)
     } catch (error) {

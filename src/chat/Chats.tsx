@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { FriendRequestsPanel } from '../friends/requests/FriendRequestsPanel'
-import { loadFriendRequests } from '../friends/requests/friendRequests'
+import { loadFriendRequests, useFriendRequests } from '../friends/requests/friendRequests'
 import { useTranslation } from '../i18n/i18n'
 import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
@@ -19,6 +19,7 @@ import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { mayDeleteForEveryone, peopleOf } from './activityChats'
 import { ChatDeleteDialog } from './ChatDeleteDialog'
 import { ActivityChatRow } from './ChatListRow'
@@ -73,6 +74,11 @@ export function Chats() {
   const shownRooms = rooms.filter(room =>
     chatMatches(query, [...peopleOf(room).map(({ display_name }) => display_name || someone), titleOf(room)]),
   )
+  const untouchable = useRowsMoved([
+    ...useFriendRequests().map(({ id }) => id), // they stand above, and push the chats down
+    ...shownChats.map(({ room_id }) => room_id),
+    ...shownRooms.map(({ intentId }) => intentId),
+  ])
   const hasChats = Boolean(chats?.length) || rooms.length > 0
   const isLoading = chats === null || (!hasChats && !knowsRooms)
   const pick = ({ id }: Friend) => {
@@ -91,6 +97,7 @@ export function Chats() {
         onDelete={roomId => setDeleting({ roomId, forEveryone: true })}
         {...refresh}
         query={query}
+        untouchable={untouchable}
         space={space + ROUND_BUTTON + spacing.md}
         above={
           <Section>
@@ -127,7 +134,7 @@ export function Chats() {
               <Text role="heading" style={styles.title}>
                 {t('friends.chats')}
               </Text>
-              <View>
+              <View style={untouchable}>
                 {shownRooms.map((room, index) => (
                   <ActivityChatRow
                     key={room.intentId}

@@ -1,11 +1,10 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { type ReactElement, useEffect, useMemo, useRef } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { pressesWhileTyping } from '../platform/keyboard'
 import type { DirectChat } from '../services/records/chat'
 import type { Id } from '../services/records/common'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
-import { useRowsMoved } from '../ui/useRowsMoved'
 import { DirectChatRow } from './ChatListRow'
 
 export interface DirectChatListProps {
@@ -18,6 +17,8 @@ export interface DirectChatListProps {
   onRefresh(): void
   /** Another search begins at its first result. */
   query: string
+  /** While the rows have only just moved. */
+  untouchable: ViewStyle | undefined
   /** Free below the last row. */
   space: number
   above: ReactElement
@@ -34,18 +35,19 @@ export function DirectChatList({
   refreshing,
   onRefresh,
   query,
+  untouchable,
   space,
   above,
   below,
 }: DirectChatListProps) {
   const styles = useThemedStyles(makeStyles)
   const list = useRef<LegendListRef>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for another search, whatever it is
+  const count = chats.length
+  const isEmpty = count === 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for another search, and when the last row leaves a gap
   useEffect(() => {
     void list.current?.scrollToOffset({ offset: 0, animated: false })
-  }, [query])
-  const count = chats.length
-  const untouchable = useRowsMoved(chats.map(keyOf)) // a message puts its chat first, below the finger
+  }, [query, isEmpty])
   const more = useMemo(() => ({ isUnread, count, untouchable }), [isUnread, count, untouchable])
   return (
     <View testID="chats" style={styles.screen}>

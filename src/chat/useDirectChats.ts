@@ -13,6 +13,8 @@ import { markRoomRead } from './unread/unreadChats'
 
 /** Messages often come in bursts. */
 const NEWS_MS = 1500
+/** From one look to the next: each is several calls, and may change the order below the finger. */
+const LOOK_EVERY_MS = 10_000
 
 async function hiddenRooms(): Promise<ReadonlySet<Id>> {
   const reply = await chatApi.hidden().catch(() => null)
@@ -57,11 +59,14 @@ export function useDirectChats() {
   useEffect(() => {
     if (!socket || !focused) return // it is read anew when it comes to the front, not with each message of a chat above
     let timer: ReturnType<typeof setTimeout> | undefined
+    let nextLook = 0
     const soon = () => {
-      timer ??= setTimeout(() => {
+      const look = () => {
         timer = undefined
+        nextLook = performance.now() + LOOK_EVERY_MS
         void loadAll()
-      }, NEWS_MS)
+      }
+      timer ??= setTimeout(look, Math.max(NEWS_MS, nextLook - performance.now()))
     }
     socket.on('chat:notify', soon)
     socket.on('chat:cleared', soon)

@@ -24,7 +24,10 @@ test('what is written is on the phone once its user rests, or puts the app away'
   expect(await storage.get(KEY)).toBe('Half written')
   __platform.set('appState', { state: 'active' })
 
-  keepText(KEY, null)
+  keepText(KEY, 'Half written, and')
+  keepText(KEY, null) // sent: it would come back if the app ended now
+  expect(await storage.get(KEY)).toBeNull()
+  expect(await keptText(KEY)).toBeNull()
   vi.runAllTimers()
   expect(await storage.get(KEY)).toBeNull()
 })

@@ -5,18 +5,18 @@ import { onSignOut } from './resets'
 /** After the last change: one letter more isn't worth a write. */
 const REST_MS = 500
 
-interface Waiting {
-  text: string | null
-  write(): void
-  timer: ReturnType<typeof setTimeout>
+const unwritten = new Map<string, string>()
+let timer: ReturnType<typeof setTimeout> | undefined
+onSignOut(() => unwritten.clear())
+
+const ignore = () => undefined // a full storage keeps nobody from writing on
+
+function write(): void {
+  for (const [key, text] of unwritten) storage.set(key, text).catch(ignore)
+  unwritten.clear()
 }
-const waiting = new Map<string, Waiting>()
-onSignOut(() => {
-  for (const { timer } of waiting.values()) clearTimeout(timer)
-  waiting.clear()
-})
 onAppState(state => {
-  if (state !== 'active') for (const { write } of [...waiting.values()]) write() // timers stand still from here on
+  if (state !== 'active') write() // timers stand still from here on
 })
 
 /**
@@ -24,16 +24,16 @@ onAppState(state => {
  * Null forgets it.
  */
 export function keepText(key: string, text: string | null): void {
-  clearTimeout(waiting.get(key)?.timer)
-  const write = () => {
-    clearTimeout(waiting.get(key)?.timer)
-    waiting.delete(key)
-    // a full storage keeps nobody from writing on
-    void (text ? storage.set(key, text) : storage.remove(key)).catch(() => undefined)
+  clearTimeout(timer)
+  timer = setTimeout(write, REST_MS)
+  if (text) {
+    unwritten.set(key, text)
+  } else {
+    unwritten.delete(key)
+    storage.remove(key).catch(ignore) // at once: what was sent must not come back, however soon the app ends
   }
-  waiting.set(key, { text, write, timer: setTimeout(write, REST_MS) })
 }
 
 export async function keptText(key: string): Promise<string | null> {
-  return waiting.has(key) ? waiting.get(key)!.text : storage.get(key).catch(() => null)
+  return unwritten.get(key) ?? storage.get(key).catch(() => null)
 }

@@ -5,6 +5,7 @@ import { keepText, keptText } from '../../services/keptTexts'
 import type { Id } from '../../services/records/common'
 import { containsSecret } from '../../services/redact'
 import { onSignOut } from '../../services/resets'
+import { sessionGuard } from '../../services/sessionGuard'
 import { createStore, type Store } from '../../services/store'
 import { showError } from '../../ui/popups'
 import type { Direction } from '../../ui/textDirection'
@@ -21,32 +22,34 @@ export interface ComposerState {
   editing: { row: ChatRow; draft: string } | null
 }
 
-/** What is being written in each room; it waits there for the user to come back. */
+/** What is being written in each room; it waits there for the user to come back, also after the app has ended. */
 const drafts = new Map<Id, Store<ComposerState>>()
 onSignOut(() => drafts.clear())
 
 const keyOf = (roomId: Id) => `mevra.chatDraft:${roomId}`
 
-function stateFor(roomId: Id, draft: string): Store<ComposerState> {
-  const kept = drafts.get(roomId)
-  const { text, editing } = kept?.get() ?? {}
-  const isBusy = editing || (text && text !== draft)
-  if (kept && !(draft && isBusy)) return kept
-  const state = createStore<ComposerState>({ text: '', direction: null, editing: null })
-  if (kept) return state // what a link brings must not replace the user's own text
+/** From now on this is what the user is writing there. */
+function keepDraft(roomId: Id, state: Store<ComposerState>): void {
+  const isMine = sessionGuard()
   drafts.set(roomId, state)
   state.subscribe(() => {
     const { text, editing } = state.get()
     const own = editing?.draft ?? text
-    keepText(keyOf(roomId), containsSecret(own) ? null : own)
+    if (isMine()) keepText(keyOf(roomId), containsSecret(own) ? null : own)
   })
-  return state
 }
 
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
-  const isNew = !drafts.has(session.roomId)
-  const state = stateFor(session.roomId, draft)
+  const { roomId } = session
+  const known = drafts.get(roomId)
+  const { text: own, editing: changed } = known?.get() ?? {}
+  const isBusy = changed || (own && own !== draft)
+  // what a link brings must not replace the user's own text
+  const state =
+    known && !(draft && isBusy)
+      ? known
+      : createStore<ComposerState>({ text: '', direction: null, editing: null })
   /** Changes that were refused while another message was being changed: they come back one after another. */
   const refused: { row: ChatRow; body: string }[] = []
 
@@ -55,11 +58,21 @@ export function createComposer(session: RoomSession, draft: string) {
     state.set({ text, direction, editing })
   }
   if (draft) write(draft)
-  else if (isNew) {
-    void keptText(keyOf(session.roomId)).then(text => {
-      if (text && !state.get().text) write(text)
-    })
+  if (!known) void readDraft()
+
+  /** An earlier run of the app may have left the user's own text there. */
+  async function readDraft(): Promise<void> {
+    const isMine = sessionGuard()
+    if (!draft) keepDraft(roomId, state)
+    const stored = await keptText(keyOf(roomId))
+    if (!isMine()) return
+    if (!draft) {
+      if (stored) write([stored, state.get().text].filter(Boolean).join('\n')) // somebody may have begun anew
+    } else if ((!stored || stored === draft) && !drafts.has(roomId)) {
+      keepDraft(roomId, state)
+    }
   }
+
   const { editing } = state.get()
   if (editing && !canEditMessage(editing.row, session.userId)) write(editing.draft, null)
 

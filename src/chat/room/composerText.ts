@@ -1,7 +1,7 @@
 import { currentLanguage, isRTLLanguage } from '../../i18n/i18n'
 import type { Direction } from '../../ui/textDirection'
 
-/** In UTF-16 units, as the field counts. */
+/** In UTF-16 units. */
 export const MESSAGE_MAX_LENGTH = 1000
 
 const RTL_CHARACTER = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF]/
@@ -34,7 +34,7 @@ export function composerDirection(text: string, previous: Direction | null): Dir
  */
 export function withDirectionMark(text: string, direction: Direction): string {
   if (text.startsWith(MARKS.ltr) || text.startsWith(MARKS.rtl)) return text
-  if (text.length >= MESSAGE_MAX_LENGTH) return text // the field would cut its end when it is edited
+  if (text.length >= MESSAGE_MAX_LENGTH) return text // with a mark it would be too long
   const first = [...text].map(directionOf).find(Boolean)
   return first && first !== direction ? MARKS[direction] + text : text
 }

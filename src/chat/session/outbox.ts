@@ -14,12 +14,14 @@ export interface OutboxEntry {
   created_at: Iso
   /** See `Unsent`. */
   after?: Iso | null
-  /** Why it won't go out any more. Its chat says so when it is opened, and then it is no longer kept. */
+  /** Why it won't go out any more by itself. Its chat says so when it is opened. */
   error?: string
 }
 
 /** What could not be sent within the hour would surprise both sides. */
-export const OUTBOX_TTL_MS = 3_600_000
+const DUE_MS = 3_600_000
+/** For so long the user may still want to send it themselves. */
+const KEPT_MS = 24 * DUE_MS
 
 const RETRIED = new Set([
   'network_error',
@@ -35,9 +37,16 @@ export function keepForRetry(code: string | undefined): boolean {
   return !code || RETRIED.has(code)
 }
 
+const ageOf = ({ created_at }: OutboxEntry, now: number) => now - Date.parse(created_at)
+
 /** Whether it may still go out by itself. */
-export function isDue({ created_at, error }: OutboxEntry, now = Date.now()): boolean {
-  return !error && now - Date.parse(created_at) < OUTBOX_TTL_MS
+export function isDue(entry: OutboxEntry, now = Date.now()): boolean {
+  return !entry.error && ageOf(entry, now) < DUE_MS
+}
+
+/** Whether it is worth keeping once its user has seen that it wasn't sent. */
+export function isWanted(entry: OutboxEntry, now = Date.now()): boolean {
+  return keepForRetry(entry.error) && ageOf(entry, now) < KEPT_MS
 }
 
 function isEntry(value: unknown): value is OutboxEntry {

@@ -6,6 +6,7 @@ import { type TestServer, testServer } from '../../../devserver/testServer'
 import { initI18n } from '../../i18n/i18n'
 import { storage } from '../../platform/storage'
 import type { Id } from '../../services/records/common'
+import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
 import { clearError, standingError, subscribePopups } from '../../ui/popups'
 import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
@@ -183,16 +184,14 @@ test('200 cuts, delays and lost answers while two people write: nothing lost, no
   await soon(async () => {
     await server.door('POST /sockets/close', { lost: true })
     await pause(300)
-    for (const { chat } of both) {
-      const failed = chat.get().rows.filter(({ state }) => state === 'failed')
-      for (const { id } of failed) chat.retry(id) // the phone keeps 20 at most, the screen all
-    }
     for (const person of both) expect(states(person)).toEqual(['sent'])
   })
 
-  const [host, guest] = await Promise.all(both.map(everything))
-  expect(host).toEqual(guest)
-  expect(host!.slice(before).sort()).toEqual(written.sort())
+  await soon(async () => {
+    const [host, guest] = await Promise.all(both.map(everything))
+    expect(host).toEqual(guest) // the last news are late, too
+    expect(host!.slice(before).sort()).toEqual(written.sort())
+  })
   expect(await storage.keys()).toEqual([])
 })
 
@@ -215,7 +214,7 @@ test('who goes in and out while the line breaks has every text arrive once, also
     else host.comeBack()
     await server.door('DELETE /faults')
     await server.door('POST /sockets/close', { lost: true })
-    await soon(async () => expect(await storage.keys()).toEqual([])) // a phone keeps 20 of them
+    await soon(async () => expect(await storage.keys()).toEqual([]))
   }
   await soon(() => expect(texts(guest).slice(before).sort()).toEqual(written.sort()))
 })
@@ -247,6 +246,35 @@ test('what waits goes out in the order in which it was written, whoever sends it
   await soon(() => expect(host.chat.get().rows.filter(({ state }) => state === 'sending')).toHaveLength(3))
   expect(texts(host).slice(-written.length)).toEqual(written)
   await arrives()
+})
+
+test.each([
+  ['goes on waiting', () => undefined],
+  ['has left the chat', (host: Person) => host.goOut()],
+])('forty texts from a tunnel all arrive, in order, and their user %s', async (_, then) => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const before = texts(guest).length
+  const written = Array.from({ length: 40 }, (_, n) => `Lamp ${n}`)
+  await server.door('POST /faults', { on: 'socket chat:send', cut: 'before', times: 0 })
+  for (const text of written) host.chat.sendText(text)
+  await soon(() =>
+    expect(
+      host.chat
+        .get()
+        .rows.slice(-40)
+        .every(row => row.state === 'failed'),
+    ).toBe(true),
+  )
+  then(host)
+  await server.door('DELETE /faults')
+  const reply = { status: 200, body: { ok: false, error: 'rate_limited' } }
+  await server.door('POST /faults', { on: 'socket chat:send', reply }) // the others don't overtake the first
+  await soon(async () => {
+    await server.door('POST /sockets/close', { user: 'host', lost: true })
+    await pause(300)
+    expect(texts(guest)).toHaveLength(before + 40)
+  })
+  expect(texts(guest).slice(before)).toEqual(written)
 })
 
 test('a text that is refused once its chat is open again is told there only', async () => {
@@ -291,6 +319,27 @@ test('what waited for more than an hour is told instead of sent, and its chat st
   expect(host.chat.get().rows.find(({ body }) => body === 'Too late')?.error).toBe('network_error')
   await soon(async () => expect(await storage.get(key)).not.toContain('In time'))
   expect(await storage.get(key)).toContain('Too late') // its user may still want to send it
+
+  host.goOut()
+  await storage.set(key, JSON.stringify([text('Yesterday', 25 * 60)]))
+  for (const shown of [true, false]) {
+    host.comeBack()
+    await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+    await soon(() => expect(texts(host).includes('Yesterday')).toBe(shown))
+  }
+})
+
+test('a text written right after another time to keep messages was chosen is kept for that long', async () => {
+  const host = await join('host')
+  await server.door('POST /faults', { on: 'PUT /chats/*/settings', delay_ms: 200 })
+  const choice = { message_retention: '1_min' }
+  host.chat.sendAfter(server.call(`PUT /chats/${room}/settings`, choice, host.token))
+  host.chat.sendText('For your eyes only')
+  await soon(() => expect(states(host)).toEqual(['sent']))
+  expect(host.chat.get().rows.at(-1)).toMatchObject({
+    body: 'For your eyes only',
+    expires_at: expect.any(String),
+  })
 })
 
 test('what waits stays on the phone when its user has signed out, and goes out for nobody else', async () => {
@@ -333,6 +382,14 @@ test('a reaction stands as the server has said last, whatever became of the answ
   }
   await soon(() => expect(answered).toHaveBeenCalledTimes(3))
   expect(mine()).toBe('👍')
+
+  const told: string[] = []
+  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  await fault({ reply: { status: 200, body: { ok: false, error: 'invalid_reaction' } } })
+  react('☕')
+  host.goOut()
+  await soon(() => expect(told).toEqual(["You can't react with that."]))
+  stop()
 })
 
 const takeBack = async ({ chat, token }: Person) => {
@@ -379,6 +436,31 @@ test('what has arrived without an answer doesn’t come back as not sent when it
   await takeBack(host)
   expect(states(host)).toEqual(['sent'])
   expect(texts(host)).toHaveLength(before + 2)
+})
+
+test('a photo that failed after its chat was left is offered there again, and to nobody else', async () => {
+  const host = await join('host')
+  let fail = () => {}
+  const failure = new Promise<SendOutcome>((_, reject) => {
+    fail = () => reject(new Error('offline'))
+  })
+  const post = vi.fn(() => failure)
+  host.chat.send({ ...PHOTO, post })
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  expect(states(host)).toEqual(['sent'])
+  fail()
+  await soon(() => expect(states(host)).toContain('failed'))
+  host.comeBack()
+  const photo = host.chat.get().rows.find(({ state }) => state === 'failed')!
+  host.chat.retry(photo.id)
+  await soon(() => expect(post.mock.calls).toEqual([[photo.id], [photo.id]]))
+
+  await soon(() => expect(states(host)).toContain('failed'))
+  setAuthSession({ userId: 'another', token: '', refreshToken: null, expiresAt: 0 })
+  runResets()
+  host.comeBack() // the screen goes after the account
+  expect(texts(host)).toEqual([])
 })
 
 test('a photo that is refused says so, also when the user has sent one like it from another phone', async () => {

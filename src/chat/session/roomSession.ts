@@ -1,6 +1,7 @@
 import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
 import { joinApi } from '../../services/api'
+import { createBus } from '../../services/bus'
 import { codeOf } from '../../services/client'
 import { LONGEST_TIMER_MS } from '../../services/longestTimer'
 import { numberedRuns } from '../../services/numberedRuns'
@@ -21,7 +22,7 @@ import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
 import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
-import { createOutbox, isDue, keepForRetry, type OutboxEntry } from './outbox'
+import { createOutbox, isDue, isWanted, keepForRetry, type OutboxEntry } from './outbox'
 import { applyReaction, myReactionOf } from './reactions'
 import { reasonText } from './reasons'
 import {
@@ -36,7 +37,7 @@ import {
   type Unsent,
   withSent,
 } from './rows'
-import { answered, giveUp, postText } from './sendUnsentTexts'
+import { answered, giveUp, postText, RETRY_MS } from './sendUnsentTexts'
 
 /** Without a connection for so long, the messages are read in the other way. */
 const REST_HISTORY_AFTER_MS = 6000
@@ -119,13 +120,20 @@ let messageCount = 0
 /** Photos, videos and voice messages of all visits that may have arrived although nothing said so. */
 const files = new Map<string, Unsent>()
 const seen = new Map<Id, Person>()
-/** Those that have failed, by their room, since it was left: its next visit shows them again. */
-const leftBehind = new Map<Id, Sending[]>()
+/** Those that failed and whose chat was left: the visit that has it open, or the next one, shows them again. */
+let leftBehind: readonly Sending[] = []
+const left = createBus<[]>()
 onSignOut(() => {
   files.clear()
-  leftBehind.clear()
+  leftBehind = []
   seen.clear()
 })
+
+/** What wasn't sent would bring a chat back that its user has deleted. */
+export function forgetUnsent(userId: Id, roomId: Id): void {
+  leftBehind = leftBehind.filter(({ row }) => row.room_id !== roomId)
+  void createOutbox(userId, roomId).empty()
+}
 
 /** Somebody who was in one of the rooms and may have left: their messages are still there. */
 export const personSeen = (id: Id): Person | null => seen.get(id) ?? null
@@ -162,6 +170,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   /** The latest join, with the texts that it has taken along. */
   let entered: Promise<void> = Promise.resolve()
   let resent: Promise<void> = Promise.resolve()
+  let resending: ReturnType<typeof setTimeout> | undefined
   let expiry: ReturnType<typeof setTimeout> | undefined
   let noticeEnd: ReturnType<typeof setTimeout> | undefined
   let restored: Promise<void> = Promise.resolve()
@@ -260,9 +269,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   /** What still waits goes, too. */
   function empty(): void {
-    leftBehind.delete(roomId)
     forgetMessages({ sent: [], unsent: [] })
-    void outbox.empty()
+    forgetUnsent(userId, roomId)
   }
 
   // Receipts
@@ -461,6 +469,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     await restored
     if (!lists.unsent.some(one => one.isText && one.row.state === 'failed')) return true
     await entered
+    await resent
     return isOpen
   }
 
@@ -514,20 +523,23 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   const newestShown = () => lists.sent.at(-1)?.created_at ?? null
 
   function leaveBehind(): void {
+    if (!isMine()) return // the screen goes after the account
     const failed = lists.unsent.filter(
       ({ isText, row }) => !isText && row.state === 'failed' && keepForRetry(row.error),
     )
-    const others = (leftBehind.get(roomId) ?? []).filter(
-      ({ row }) => !failed.some(one => one.row.id === row.id),
-    )
-    leftBehind.set(roomId, [...others, ...failed])
+    lists.unsent = lists.unsent.filter(one => !failed.includes(one))
+    leftBehind = [...leftBehind, ...failed]
+    left.emit()
+  }
+  function takeOver(): void {
+    const mine = leftBehind.filter(({ row }) => row.room_id === roomId)
+    if (mine.length === 0) return
+    leftBehind = leftBehind.filter(one => !mine.includes(one))
+    show({ unsent: [...mine, ...lists.unsent] })
   }
 
   /** What an earlier visit could not send. */
   async function restore(): Promise<void> {
-    const failed = leftBehind.get(roomId) ?? []
-    leftBehind.delete(roomId)
-    if (failed.length > 0) show({ unsent: [...failed, ...lists.unsent] })
     const entries = (await outbox.read()).filter(({ id }) => !find(id) && !answered.has(id))
     if (!isOpen || entries.length === 0) return
     const toRow = (entry: OutboxEntry): Sending => {
@@ -537,7 +549,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       return { row, after, outgoing: textOutgoing(body, after), isText: true }
     }
     show({ unsent: [...entries.map(toRow), ...lists.unsent] })
-    for (const { id, error } of entries) if (!keepForRetry(error)) void outbox.drop(id) // now the user knows
+    for (const entry of entries) if (!isWanted(entry)) void outbox.drop(entry.id) // now the user knows
+  }
+
+  function isStuck(id: string): boolean {
+    const row = find(id)?.row
+    return row?.state === 'failed' && keepForRetry(row.error)
   }
 
   /** Once the room is joined: the texts that are still on the phone, one after another. */
@@ -552,6 +569,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         inLine.delete(id)
         const waiting = find(id)
         if (waiting?.row.state === 'failed') await attempt(waiting)
+        if (!isStuck(id)) continue
+        clearTimeout(resending)
+        if (isOpen) resending = setTimeout(resend, RETRY_MS)
+        break // those behind it must not overtake it
       }
       if (inLine.size === 0) return
       inLine.clear()
@@ -625,12 +646,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     open(): Stop {
       isOpen = true
       const release = outbox.hold()
+      const stopLeft = left.on(takeOver)
+      takeOver()
       restored = restore()
       show({})
       return () => {
         isOpen = false
+        stopLeft()
         leaveBehind()
         release()
+        clearTimeout(resending)
         clearTimeout(expiry)
         clearTimeout(noticeEnd)
         beginLoad()

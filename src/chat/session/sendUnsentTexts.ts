@@ -16,7 +16,7 @@ import { createOutbox, isDue, keepForRetry, type OutboxEntry, onReleased, roomsW
 import { reasonText } from './reasons'
 
 /** The line stands, but the server doesn't take a text yet. */
-const RETRY_MS = 30_000
+export const RETRY_MS = 30_000
 
 /** See `Lists`. For all visits: an answer that comes late tells the one that has sent, while another shows the row. */
 export const answered = new Set<Id>()

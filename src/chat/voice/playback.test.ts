@@ -80,3 +80,11 @@ test('what another app has silenced goes on with one press, or by itself; behind
   __platform.set('appState', { state: 'active' })
   expect(heard).toEqual(['d plays', 'd pauses'])
 })
+
+test('of many that were played the one that was heard longest ago gives its player back', async () => {
+  const ids = Array.from({ length: 8 }, (_, n) => `many ${n}`)
+  for (const id of [...ids, ids[0]!]) await play(id)
+  heard.length = 0
+  await play('another')
+  expect(heard.filter(line => line.startsWith('many'))).toEqual(['many 0 pauses', 'many 1 is freed'])
+})

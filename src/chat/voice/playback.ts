@@ -25,7 +25,10 @@ interface Voice {
 
 const IDLE: Playback = { status: 'idle', positionMs: 0 }
 
-/** The messages that were played. They outlive their rows, which a list keeps only while they are near the screen. */
+/**
+ * The messages that were played, the latest last. They outlive their rows, which a list keeps only while they are near
+ * the screen.
+ */
 const voices = new Map<Id, Voice>()
 const changes = createBus<[]>()
 /** The one that plays, or is about to: one in the whole app. */
@@ -34,14 +37,14 @@ let current: Id | null = null
 /** Android gives an app forty sounds at once, and one that has been played keeps its place. */
 const MOST_PLAYERS = 8
 
-/** Before another one comes; the one that was played longest ago goes first. */
+/** For another one. The one that was played longest ago gives way, and will begin anew. */
 function makeRoom(): void {
   const held = [...voices.values()].filter(({ player }) => player)
-  for (const voice of held.slice(0, Math.max(0, held.length - MOST_PLAYERS + 1))) {
-    voice.player?.release()
-    voice.player = null
-    change(voice, IDLE)
-  }
+  const oldest = held[0]
+  if (!oldest || held.length < MOST_PLAYERS) return
+  oldest.player?.release()
+  oldest.player = null
+  change(oldest, IDLE)
 }
 
 function change(voice: Voice, part: Partial<Playback>): void {
@@ -79,7 +82,8 @@ export async function toggleVoice(message: PlayedMessage, failed: () => void): P
     return
   }
   const voice: Voice = voices.get(id) ?? { roomId, playback: IDLE, player: null }
-  voices.set(id, voice)
+  voices.delete(id)
+  voices.set(id, voice) // the last in their order
   current = id
 
   const fail = (reason: string) => {
