@@ -71,6 +71,18 @@ test.describe('the lists on the profile', () => {
     await expect(page.getByRole('alert')).toBeVisible()
   })
 
+  test('what failed is over once it has worked', async ({ openAs, server }) => {
+    const page = await openAs('guest', '/settings/activities')
+    await server.fault({ on: INTERESTS, reply: { status: 500 } })
+    await page.getByRole('button', { name: 'Remove chess' }).click()
+    await page.getByRole('button', { name: 'Save' }).click()
+    const failure = page.getByText('Something went wrong')
+    await expect(failure).toBeVisible()
+    await page.getByRole('button', { name: 'Save' }).click()
+    await expect(page).toHaveURL('/')
+    await expect(failure).toBeHidden({ timeout: 2000 }) // before it goes by itself
+  })
+
   test('a list that is late takes nothing away that was added meanwhile', async ({ openAs, server }) => {
     const page = await openAs('guest', '/profile')
     await page.getByRole('button', { name: 'Topics I love to talk about: + Add' }).click()

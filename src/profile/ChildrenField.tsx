@@ -4,7 +4,7 @@ import { FieldLabel } from '../ui/FieldLabel'
 import { tapFeedback } from '../ui/feedback'
 import { Input } from '../ui/Input'
 import { RemoveButton } from '../ui/RemoveButton'
-import { useIsSent } from '../ui/sentForm'
+import { useIsSent, useLooksSent } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { type ChildDraft, MAX_CHILDREN, newChild, parseChildAge } from './family'
@@ -18,6 +18,7 @@ export interface ChildrenFieldProps {
 
 export function ChildrenField({ value, onChange, disabled: isOff = false }: ChildrenFieldProps) {
   const disabled = useIsSent() || isOff
+  const isPale = useLooksSent() || isOff
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const isFull = value.length >= MAX_CHILDREN
@@ -71,7 +72,7 @@ export function ChildrenField({ value, onChange, disabled: isOff = false }: Chil
         aria-disabled={disabled || isFull}
         disabled={disabled || isFull}
         onPress={add}
-        style={[styles.add, (disabled || isFull) && styles.dimmed]}
+        style={[styles.add, (isPale || isFull) && styles.dimmed]}
       >
         <Text style={styles.addText}>{t('children.add')}</Text>
       </Pressable>

@@ -477,6 +477,13 @@ describe('a change that may be repeated, and whose reply is lost', () => {
     ['unblocked, then asked', () => friendsApi.unblock(ben!), () => friendsApi.signal(ben!), 1],
     ['a waitlist joined and left', () => joinApi.joinWaitlist(walk!), () => joinApi.leaveWaitlist(walk!), 1],
     [
+      'a photo, then the one from Google',
+      () => profileApi.uploadAvatar({ uri: 'a.jpg' }),
+      () => profileApi.useGoogleAvatar(),
+      1,
+    ],
+    ['a photo, and something else', () => profileApi.deleteAvatar(), () => api.cancelDeletion(), 2],
+    [
       'a cover, then a share',
       () => api.setIntentCover(walk!, { uri: 'a.jpg' }),
       () => activityQrApi.shareEvent(walk!, 'qr'),

@@ -223,32 +223,23 @@ export function onLateChange(tell: () => void): () => void {
   })
 }
 
-const ID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}'
-const UP_TO_ID = new RegExp(`^.*?${ID}`)
-const IDS = new RegExp(ID, 'g')
+const ID = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g
 /** The other fields say what becomes of it. */
 const NAMING_FIELD = /_id$|^kind$/
 
-/** Whom or what a change is about, and what of it. */
-function subject({ path, body }: Change) {
-  const fields = Object.keys(Object(body))
-  const named = fields.filter(field => NAMING_FIELD.test(field)).map(field => Object(body)[field])
-  return {
-    place: path.match(UP_TO_ID)?.[0] ?? path, // somebody is asked, blocked and unblocked behind their id
-    names: [...(path.match(IDS) ?? []), ...named],
-    fields,
-  }
+/** Whom or what a change is about. What follows an id doesn't count: somebody is asked, blocked and unblocked there. */
+function subject({ path, body }: Change): string {
+  const named = Object.entries(Object(body)).filter(([field]) => NAMING_FIELD.test(field))
+  return [path.split(ID)[0], ...(path.match(ID) ?? []), ...named.map(([, value]) => value)].join(' ')
 }
-
-const isPartOf = (some: unknown[], all: unknown[]) => some.every(one => all.includes(one))
 
 /** Two switches have one path, and so have two people who are added to a group. */
 function isSameThing(one: Change, other: Change): boolean {
   const [a, b] = [subject(one), subject(other)]
-  if (!a.place.startsWith(b.place) && !b.place.startsWith(a.place)) return false
-  if (!isPartOf(a.names, b.names) && !isPartOf(b.names, a.names)) return false
-  const isWhole = a.fields.length === 0 || b.fields.length === 0
-  return isWhole || a.fields.some(field => b.fields.includes(field))
+  if (!a.startsWith(b) && !b.startsWith(a)) return false
+  const [fields, others] = [one, other].map(({ body }) => Object.keys(Object(body))) as [string[], string[]]
+  const isWhole = fields.length === 0 || others.length === 0
+  return isWhole || fields.some(field => others.includes(field))
 }
 
 /** For every call that changes the server's data: what was read before is out of date. */

@@ -4,7 +4,7 @@ import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { SwipeArea, useSwipeFeed } from './swipeFeed'
 import type { SwipeDirection } from './swipeMaths'
 import { Text } from './Text'
@@ -62,12 +62,7 @@ export function ArrowSelector({
     [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
   }
   const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
-    showArrows ? (
-      <Arrow
-        action={action && { ...action, disabled: isSent || action.disabled }}
-        sign={(towards === 'end') === rtl ? '←' : '→'}
-      />
-    ) : null
+    showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
 
   return (
     <SwipeArea swipe={swipe} animate={false}>
@@ -119,16 +114,21 @@ function Dots({ before, after }: { before: boolean; after: boolean }) {
 }
 
 function Arrow({ action, sign }: { action: ArrowAction | undefined; sign: string }) {
+  const isSent = useIsSent()
+  const isPale = useLooksSent()
   const styles = useThemedStyles(makeStyles)
   if (!action) return <View style={styles.space} /> // the value stays in the middle
   return (
     <Pressable
       role="button"
       aria-label={action.label}
-      disabled={action.disabled}
+      disabled={isSent || action.disabled}
       hitSlop={8}
       onPress={action.onPress}
-      style={({ pressed }) => [styles.arrow, action.disabled ? styles.disabled : pressed && styles.pressed]}
+      style={({ pressed }) => [
+        styles.arrow,
+        isPale || action.disabled ? styles.disabled : pressed && styles.pressed,
+      ]}
     >
       <Text aria-hidden style={styles.sign}>
         {sign}

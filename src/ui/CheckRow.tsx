@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -28,6 +28,7 @@ export function CheckRow({
   disabled = false,
 }: CheckRowProps) {
   const isSent = useIsSent()
+  const isPale = useLooksSent()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const hintId = useId()
@@ -45,7 +46,7 @@ export function CheckRow({
         tapFeedback()
         onToggle()
       }}
-      style={({ pressed }) => [styles.row, (pressed || isSent) && styles.dimmed]}
+      style={({ pressed }) => [styles.row, (pressed || isPale) && styles.dimmed]}
     >
       <Tick checked={checked} danger={danger} />
       <View style={styles.texts}>

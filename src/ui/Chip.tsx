@@ -4,7 +4,7 @@ import { useLargeTargets } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type MciName } from './Glyph'
 import { Gradient } from './Gradient'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { usePressScale } from './usePressScale'
@@ -31,6 +31,7 @@ export function Chip({
   icon,
 }: ChipProps) {
   const disabled = useIsSent() || isOff
+  const isPale = useLooksSent() || isOff
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const large = useLargeTargets()
@@ -56,7 +57,7 @@ export function Chip({
           small && styles.small,
           large && styles.large,
           selected && styles.selected,
-          disabled && styles.disabled,
+          isPale && styles.disabled,
         ]}
       >
         {selected ? <Gradient colors={[palette.primary, palette.accent]} style={styles.fill} /> : null}

@@ -7,7 +7,7 @@ import { log } from '../services/log'
 import { dictationLang } from './dictation'
 import { ErrorPopup } from './ErrorBanner'
 import { Glyph } from './Glyph'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { useRuns } from './useRuns'
@@ -152,6 +152,7 @@ function useDictation({ onTranscript, onStart, disabled }: DictationButtonProps)
 
 function Microphone({ disabled: isOff = false, iconOnly = false, ...callbacks }: DictationButtonProps) {
   const disabled = useIsSent() || isOff
+  const isPale = useLooksSent() || isOff
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -167,7 +168,7 @@ function Microphone({ disabled: isOff = false, iconOnly = false, ...callbacks }:
         style={({ pressed }) => [
           iconOnly ? styles.circle : styles.pill,
           listening && styles.listening,
-          (pressed || disabled) && styles.dimmed,
+          (pressed || isPale) && styles.dimmed,
         ]}
       >
         <Glyph

@@ -1,7 +1,7 @@
 import { type ComponentRef, type Ref, useState } from 'react'
 import { StyleSheet, TextInput, type TextInputProps } from 'react-native'
 import { fontsReady } from './fonts'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { inputDirectionStyle } from './textDirection'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 import { fontStyleFor } from './typeface'
@@ -19,6 +19,7 @@ export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const isSent = useIsSent()
+  const isPale = useLooksSent()
   const [isFocused, setIsFocused] = useState(false)
   const flat = StyleSheet.flatten(style) ?? {}
   const sample = input.value || input.placeholder || ''
@@ -42,7 +43,7 @@ export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }
         style,
         isFocused && styles.focused,
         invalid && styles.invalid,
-        isSent && styles.sent,
+        isPale && styles.pale,
         inputDirectionStyle(sample, flat.textAlign, ltr && input.value ? 'ltr' : undefined),
         fontsReady() ? fontStyleFor(flat, sample) : undefined,
       ]}
@@ -63,5 +64,5 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.sm + 4,
     },
     invalid: { borderColor: palette.danger, borderWidth: 2 },
-    sent: { opacity: 0.6 },
+    pale: { opacity: 0.6 },
   })

@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -29,6 +29,7 @@ export function RadioGroup<Value extends string>({
   disabled: isOff = false,
 }: RadioGroupProps<Value>) {
   const disabled = useIsSent() || isOff
+  const isPale = useLooksSent() || isOff
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const id = useId()
@@ -54,7 +55,7 @@ export function RadioGroup<Value extends string>({
             style={({ pressed }) => [
               styles.row,
               chosen && styles.chosen,
-              (pressed || disabled) && styles.dimmed,
+              (pressed || isPale) && styles.dimmed,
             ]}
           >
             <Glyph

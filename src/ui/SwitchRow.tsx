@@ -6,7 +6,7 @@ import { useReducedMotion } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type IconName } from './Glyph'
 import { ROW_ICON, RowLabel } from './RowLabel'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from './theme'
 
@@ -36,10 +36,11 @@ export function SwitchRow({
   disabled: isOff = false,
 }: SwitchRowProps) {
   const disabled = useIsSent() || isOff
+  const isPale = useLooksSent() || isOff
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const hintId = useId()
-  const off = disabled && styles.dimmed // but not the note, which says why
+  const off = isPale && styles.dimmed // but not the note, which says why
   return (
     <Pressable
       role="switch"

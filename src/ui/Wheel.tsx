@@ -2,7 +2,7 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useReducedMotion } from './accessibility'
 import { fittingSize } from './fittingSize'
-import { useIsSent } from './sentForm'
+import { useIsSent, useLooksSent } from './sentForm'
 import { Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
 import { WHEEL_ROW, wheelRow } from './wheelRow'
@@ -34,6 +34,7 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const isSent = useIsSent()
+  const isPale = useLooksSent()
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const chosen = selected === null ? -1 : values.indexOf(selected)
   const [start] = useState({ x: 0, y: Math.max(0, chosen) * WHEEL_ROW })
@@ -102,7 +103,7 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
         event.preventDefault() // else the screen scrolls as well
         step(by)
       }}
-      style={[style, isSent && styles.sent]}
+      style={[style, isPale && styles.pale]}
     >
       <View style={styles.band} />
       <View
@@ -164,10 +165,10 @@ const makeStyles = (palette: Palette) =>
       position: 'absolute',
       top: WHEEL_ROW,
     },
+    pale: { opacity: 0.6 },
     row: { alignItems: 'center', height: WHEEL_ROW, justifyContent: 'center' },
     rows: { paddingVertical: WHEEL_ROW },
     selected: { color: palette.text, fontSize: 17, fontWeight: '700' },
-    sent: { opacity: 0.6 },
     value: { color: palette.muted, fontSize: 15, fontVariant: ['tabular-nums'], textAlign: 'center' },
     window: { height: 3 * WHEEL_ROW },
   })

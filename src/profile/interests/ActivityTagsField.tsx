@@ -8,6 +8,7 @@ import { DictationButton } from '../../ui/DictationButton'
 import { FieldLabel } from '../../ui/FieldLabel'
 import { Input } from '../../ui/Input'
 import { RemoveButton } from '../../ui/RemoveButton'
+import { SentForm } from '../../ui/sentForm'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { TagChip } from './TagChip'
@@ -74,24 +75,26 @@ export function ActivityTagsField({
         <Text style={styles.hint}>{t(`tags.${kind}.empty`)}</Text>
       )}
       {beforeInput}
-      <View style={styles.line}>
-        <DictationButton iconOnly disabled={disabled || isFull} onTranscript={list.add} />
-        <Input
-          aria-label={t(`tags.${kind}.inputA11y`)}
-          editable={!disabled && !isFull}
-          maxLength={DRAFT_MAX}
-          onChangeText={text => setTyped(filterText(text, DRAFT_MAX))}
-          onSubmitEditing={commit}
-          placeholder={placeholder}
-          returnKeyType="done"
-          submitBehavior="submit"
-          value={typed}
-          style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
-        />
-        <View style={styles.add}>
-          <Button label={t('interests.add')} disabled={disabled || typed.trim() === ''} onPress={commit} />
+      <SentForm value={disabled}>
+        <View style={styles.line}>
+          <DictationButton iconOnly disabled={isFull} onTranscript={list.add} />
+          <Input
+            aria-label={t(`tags.${kind}.inputA11y`)}
+            editable={!isFull}
+            maxLength={DRAFT_MAX}
+            onChangeText={text => setTyped(filterText(text, DRAFT_MAX))}
+            onSubmitEditing={commit}
+            placeholder={placeholder}
+            returnKeyType="done"
+            submitBehavior="submit"
+            value={typed}
+            style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
+          />
+          <View style={styles.add}>
+            <Button label={t('interests.add')} disabled={disabled || typed.trim() === ''} onPress={commit} />
+          </View>
         </View>
-      </View>
+      </SentForm>
     </View>
   )
 }

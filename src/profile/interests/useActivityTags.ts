@@ -36,7 +36,6 @@ export type TagList = ReturnType<typeof useActivityTags>
 export function useActivityTags({ load = true, kind = 'activity' }: { load?: boolean; kind?: TagKind } = {}) {
   const { t } = useTranslation()
   const begin = useRuns()
-  const beginSave = useRuns()
   const [{ stored, tags }, setList] = useState<{ stored: InterestTag[] | null; tags: InterestTag[] }>({
     stored: load ? null : [],
     tags: [],
@@ -45,7 +44,6 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   const titles = useMemo(() => (kind === 'activity' ? activityTitles() : []), [kind])
   const [busy, setBusy] = useState(false)
   const [loadError, setLoadError] = useState('')
-  const [saveError, setSaveError] = useState('')
 
   const setTags = useCallback(
     (next: SetStateAction<InterestTag[]>) =>
@@ -84,14 +82,12 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
   }
   const complete = withText(tags, typed)
 
-  /** Whether it is stored. Why not is in `error`. */
+  /** Whether it is stored. If not, the user has been told why. */
   const save = async (list = complete): Promise<boolean> => {
     if (!stored) return false // it would replace a list that nobody has seen
-    const isHere = beginSave()
     setTags(list)
     if (list === complete) setTyped('')
     setBusy(true)
-    setSaveError('')
     try {
       const saved = tagsFromServer(await saveInterests(list, kind))
       begin() // a list that is on its way may still be the old one
@@ -99,8 +95,7 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
       setList(latest => ({ stored: saved, tags: latest.tags === list ? saved : latest.tags }))
       return true
     } catch (failure) {
-      if (isHere()) setSaveError(errorMessage(t, failure))
-      else showError(errorMessage(t, failure)) // the screen that would tell it has gone
+      showError(errorMessage(t, failure))
       return false
     } finally {
       setBusy(false)
@@ -123,7 +118,7 @@ export function useActivityTags({ load = true, kind = 'activity' }: { load?: boo
     changed: stored !== null && !sameTags(complete, stored),
     busy,
     /** A list that is here stays without a word when it can't be read again. */
-    error: stored ? saveError : loadError,
+    error: stored ? '' : loadError,
     save,
   }
 }

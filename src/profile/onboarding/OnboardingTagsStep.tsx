@@ -3,7 +3,6 @@ import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { IDEAS } from '../../nearby/kinds/ideas'
 import { Button } from '../../ui/Button'
-import { ErrorBanner } from '../../ui/ErrorBanner'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
@@ -21,7 +20,7 @@ export function OnboardingTagsStep() {
   const styles = useThemedStyles(makeStyles)
   const { pending, subtitle, goOn } = useOnboardingNav('activity')
   const list = useActivityTags({ load: false })
-  const { complete, save, busy, error } = list
+  const { complete, save, busy } = list
   const goOnSaved = useGuarded(async () => {
     if (await save()) await goOn()
   })
@@ -49,7 +48,6 @@ export function OnboardingTagsStep() {
           />
         }
       />
-      <ErrorBanner message={error} />
       <Button
         label={t(busy ? 'common.loading' : 'onboarding.tagSteps.continue')}
         disabled={busy || !isEnough}

@@ -3,7 +3,6 @@ import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { sessionGuard } from '../../services/sessionGuard'
 import { Button } from '../../ui/Button'
-import { ErrorBanner } from '../../ui/ErrorBanner'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
@@ -51,8 +50,6 @@ export function OnboardingTopicsStep() {
         {t('onboarding.tagSteps.topics.avoid')}
       </Text>
       <ActivityTagsField bare list={avoid} disabled={leave.busy} />
-      <ErrorBanner message={love.error} />
-      <ErrorBanner message={avoid.error} />
       <Button
         label={t(leave.busy ? 'common.loading' : 'onboarding.tagSteps.finish')}
         disabled={leave.busy || isEmpty}

@@ -1,0 +1,24 @@
+import { createContext, type PropsWithChildren, useContext, useEffect, useState } from 'react'
+
+/** Most replies are there sooner, and a form that pales for a moment flickers. */
+const CALM_MS = 500
+
+const Sent = createContext({ isSent: false, looksSent: false })
+
+/** Around what a call has taken along: until it is over nothing in there can be changed, since it would not count. */
+export function SentForm({ value, children }: PropsWithChildren<{ value: boolean }>) {
+  const [isSlow, setSlow] = useState(false)
+  useEffect(() => {
+    if (!value) return
+    const timer = setTimeout(() => setSlow(true), CALM_MS)
+    return () => {
+      clearTimeout(timer)
+      setSlow(false)
+    }
+  }, [value])
+  return <Sent value={{ isSent: value, looksSent: value && isSlow }}>{children}</Sent>
+}
+
+export const useIsSent = () => useContext(Sent).isSent
+/** For the looks alone: it comes a moment later. */
+export const useLooksSent = () => useContext(Sent).looksSent
