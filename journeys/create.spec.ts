@@ -285,11 +285,12 @@ test('a place that was typed or picked is not lost on the way', async ({ page, o
   await expect(where).toHaveValue('Harbour')
   await expect(publish(page)).toBeDisabled()
 
-  await server.fault({ on: 'GET /places/zone', delay_ms: 1000 })
+  const release = await holdBack(page, /places\/zone/)
   await page.getByRole('button', { name: /^Harbour Café/ }).click()
   await expect(hint).toBeHidden()
   await lookAround()
   await expect(publish(page)).toBeDisabled()
+  release()
   await expect(button(page, 'Remove destination')).toBeVisible()
   await publish(page).click()
   await expect(page).toHaveURL('/')
@@ -415,6 +416,39 @@ test('what was begun outlives the app, and a friend’s wish that comes in betwe
   await openAnother(page)
   await isThere()
   expect(await drafts(server)).toMatchObject([{ activity_type: 'beer', for_wish_of: server.ids.host }])
+})
+
+test('an answer that is still open publishes what it was asked about, and nothing else', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const wish = { activity_type: 'beer', duration: '2h', audience: 'friends', lat: 32.08, lng: 34.78 }
+  await server.call('POST /wishes', wish, (await server.signIn('host')).token)
+  const toFriends = async () => {
+    const tap = { id: String(Math.random()), data: { type: 'friend:request' } }
+    await page.evaluate(tap => __platform.emit('notifications', 'tap', tap), tap)
+    await tab(page, 'Friends').click()
+  }
+  const answerWish = page.getByRole('button', { name: /beer/i })
+  const tips = page.getByRole('dialog', { name: 'Tips for a safe meetup' })
+  await openAs('guest', '/create')
+  await details(page).fill('Chess in the park')
+  await publish(page).click()
+  await expect(tips).toBeVisible()
+  await toFriends()
+  await answerWish.click()
+  await expect(page.getByText('Your friend who wished for this')).toBeVisible()
+  await expect(tips).toBeHidden() // nobody has pressed "Publish" for the beer
+
+  await publish(page).click()
+  await expect(tips).toBeVisible()
+  await toFriends()
+  await expect(answerWish).toBeVisible()
+  await tab(page, 'I want to…').click()
+  await button(page, 'Got it').click()
+  await expect(page).toHaveURL('/')
+  expect(await drafts(server)).toMatchObject([{ activity_type: 'beer' }])
 })
 
 test.describe('where the user is', () => {

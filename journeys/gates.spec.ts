@@ -150,18 +150,49 @@ test('the question about interests comes when it is due, and waits for an open w
   await expect(page.getByText('What are you into this week?')).toBeVisible()
 })
 
+const moved = (custom_title: string) => ({
+  intent_id: custom_title,
+  custom_title,
+  activity_type: 'custom',
+  starts_at: '2031-02-01T12:00:00.000Z',
+  conflicts: [],
+})
+
+test('the question about a new time waits for an open window, and takes no press that was meant for what it covers', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.clock.install()
+  await openAs('guest')
+  await page.getByRole('button', { name: 'Menu and profile' }).click()
+  await expect(page.getByText('Off', { exact: true })).toBeVisible()
+  const reschedule_pending = [moved('Tea')]
+  await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
+  const answered = page.waitForResponse(/\/activities\/me$/)
+  await leaveAndReturn(page)
+  await answered
+  await page.getByRole('switch', { name: 'Focus mode' }).click()
+  await expect(page.getByText('On: no notifications')).toBeVisible()
+
+  await page.clock.pauseAt(Date.now() + 5000)
+  await page.keyboard.press('Escape')
+  await page.clock.runFor(700)
+  const question = page.getByRole('dialog', { name: 'New time: still coming?' })
+  const yes = (await question.getByRole('button', { name: /^Yes/ }).boundingBox())!
+  await page.mouse.click(yes.x + 20, yes.y + 20)
+  await page.clock.resume()
+  await question.getByRole('button', { name: 'Later' }).click()
+  await expect(question).toBeHidden()
+  expect(await server.calls('?path=/intents/Tea/reschedule/respond')).toEqual([])
+})
+
 test('an activity that the host moved asks once a start whether one still comes, and gives way to no other', async ({
   openAs,
   server,
 }) => {
   const haveMoved = async (...titles: string[]) => {
-    const reschedule_pending = titles.map(custom_title => ({
-      intent_id: custom_title,
-      custom_title,
-      activity_type: 'custom',
-      starts_at: '2031-02-01T12:00:00.000Z',
-      conflicts: [],
-    }))
+    const reschedule_pending = titles.map(moved)
     await server.door('DELETE /faults')
     await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
   }

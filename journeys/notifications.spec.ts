@@ -193,6 +193,27 @@ test('a banner that comes just as somebody goes back does not take the press', a
   await expect(page).toHaveURL('/friends')
 })
 
+test('a banner that takes the place of another does not take its press', async ({ page, openAs, server }) => {
+  await page.clock.install()
+  await openAs('host', '/friends')
+  await settled(page)
+  const tell = async (room_id: string | undefined, body: string) => {
+    const payload = { room_id, sender_name: 'Daniel', body, silent: false }
+    await server.door('POST /events', { to: 'host', event: 'chat:notify', payload })
+    const banner = page.getByRole('button', { name: `Daniel: ${body}` })
+    await expect(banner).toBeVisible()
+    return banner
+  }
+  const place = (await (await tell(server.ids.coffee, 'On my way')).boundingBox())!
+  await page.clock.runFor(400)
+  await page.clock.pauseAt(Date.now() + 2000)
+  await tell(server.ids.hike, 'Which shoes?')
+  await page.mouse.click(place.x + 60, place.y + 20)
+  await page.clock.resume()
+  await page.getByRole('button', { name: 'Dismiss notification' }).click()
+  await expect(page).toHaveURL('/friends')
+})
+
 test('who follows banners from chat to chat has each of them open once, and loses nothing', async ({
   openAs,
   server,

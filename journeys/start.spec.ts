@@ -163,6 +163,7 @@ test('a start reads what the operators tell once', async ({ openAs, server }) =>
   await openAs('guest')
   const reads = async (path: string) => (await server.calls(`?path=${path}`)).length
   await expect.poll(() => reads('/join-requests')).toBeGreaterThan(0) // the connection is there
+  await expect.poll(() => reads('/broadcasts/active')).toBeGreaterThan(0)
   expect(await reads('/broadcasts/active')).toBe(1)
 })
 

@@ -6,6 +6,7 @@ import { useTranslation } from '../i18n/i18n'
 import type { RescheduleDecision } from '../services/records/myActivities'
 import { Button } from '../ui/Button'
 import { useComebacks } from '../ui/comeback'
+import { useTurn } from '../ui/Modal'
 import { Dialog } from '../ui/Sheet'
 import { useRuns } from '../ui/useRuns'
 import { useRealtime } from './realtime/realtime'
@@ -43,13 +44,14 @@ export function RescheduleGate() {
     [load],
   )
 
-  if (!decision) return null
+  const isOpen = useTurn(decision !== null)
+  if (!decision || !isOpen) return null
   const later = () => {
     putOff.current.add(decision.intent_id)
     setDecision(null)
   }
   return (
-    <Dialog visible onBack={later} label={t('reschedule.title')}>
+    <Dialog visible unasked onBack={later} label={t('reschedule.title')}>
       <RescheduleDecisionCard key={decision.intent_id} decision={decision} />
       <Button variant="secondary" label={t('reschedule.later')} onPress={later} />
     </Dialog>

@@ -1,13 +1,12 @@
-import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../i18n/i18n'
 import { announce } from '../platform/accessibility'
-import { appState, onAppState } from '../platform/appState'
 import { messageDuration, useAccessibility, useReducedMotion } from './accessibility'
 import { FloatingCard } from './FloatingCard'
 import { Glyph, type IconName } from './Glyph'
-import { ModalCover, useWindowShown } from './Modal'
+import { useWindowShown } from './Modal'
 import {
   dismissPopup,
   isTopPopupHost,
@@ -20,6 +19,7 @@ import {
 } from './popups'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
+import { useIsReadable } from './useIsReadable'
 
 const SHOWN_MS = 5000
 const ENTRY = { ms: 200, from: -24 }
@@ -55,12 +55,10 @@ export function ErrorPopupHost() {
   return popup ? <Popup popup={popup} /> : null
 }
 
-/** Its time begins when the user can read it: not behind another app, nor below the app lock. */
+/** Its time begins when the user can read it. */
 function useReading(popup: PopupMessage): void {
   const { screenReader } = useAccessibility().effective
-  const isInFront = useSyncExternalStore(onAppState, appState) === 'active'
-  const isCovered = useContext(ModalCover) !== null
-  const isReadable = isInFront && !isCovered
+  const isReadable = useIsReadable()
   useEffect(() => {
     if (!isReadable) return passOnPopup() // one that has been read doesn't wait for the user's return
     announce(popup.message)
@@ -91,6 +89,7 @@ function Popup({ popup }: { popup: PopupMessage }) {
     <FloatingCard
       role="alert"
       aria-live="assertive"
+      news={id}
       closeLabel={t('errorPopup.close')}
       onClose={dismissPopup}
       style={[styles.card, { borderColor: palette[border] }, entry]}

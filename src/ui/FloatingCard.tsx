@@ -1,14 +1,15 @@
-import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Glyph } from './Glyph'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
-import { READ_MS } from './useTwoTap'
+import { Shield, useSeen } from './useSeen'
 
 export interface FloatingCardProps extends ViewProps {
   /** How far from the status bar. */
   below?: number
+  /** Names what it tells, where the next news takes the place of the last. */
+  news?: string | number
   closeLabel: string
   onClose(): void
 }
@@ -16,6 +17,7 @@ export interface FloatingCardProps extends ViewProps {
 /** News that lies above the screen, where it can be closed. Presses beside it reach what is below. */
 export function FloatingCard({
   below = spacing.sm,
+  news = '',
   closeLabel,
   onClose,
   style,
@@ -25,18 +27,20 @@ export function FloatingCard({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { top } = useSafeAreaInsets()
-  const [isSeen, setSeen] = useState(false) // whoever presses just as it comes means what lies below
-  useEffect(() => {
-    const timer = setTimeout(() => setSeen(true), READ_MS)
-    return () => clearTimeout(timer)
-  }, [])
+  // whoever presses just as it comes means what lies below, or what it told before
+  const seen = useSeen(news)
   return (
     <View style={[styles.layer, { paddingTop: top + below }]}>
-      <Animated.View aria-live="polite" {...view} style={[styles.card, !isSeen && styles.unseen, style]}>
+      <Animated.View
+        aria-live="polite"
+        {...view}
+        style={[styles.card, seen === undefined && styles.untouchable, style]}
+      >
         {children}
         <Pressable role="button" aria-label={closeLabel} hitSlop={10} onPress={onClose} style={styles.close}>
           <Glyph name="close" size={18} color={palette.muted} />
         </Pressable>
+        {seen === news ? null : <Shield />}
       </Animated.View>
     </View>
   )
@@ -62,5 +66,5 @@ const makeStyles = (palette: Palette) =>
       pointerEvents: 'box-none',
       zIndex: 900,
     },
-    unseen: { pointerEvents: 'none' },
+    untouchable: { pointerEvents: 'none' },
   })

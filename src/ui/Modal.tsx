@@ -82,6 +82,14 @@ function useCounted(isOpen: boolean): void {
   }, [isOpen])
 }
 
+/** Whether a window that comes by itself may be there: not above another one, and what is open stays. */
+export function useTurn(isWanted: boolean): boolean {
+  const hasWindow = useHasWindow()
+  const [isOpen, setOpen] = useState(false)
+  if (isOpen !== isWanted && !(isWanted && hasWindow)) setOpen(isWanted)
+  return isWanted && isOpen
+}
+
 export function Modal(props: ModalProps) {
   const openings = useOpenings(props.visible ?? true)
   if (openings === 0) return null // nobody has opened it yet

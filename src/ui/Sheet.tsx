@@ -8,6 +8,7 @@ import { ErrorPopupHost } from './ErrorPopupHost'
 import { keepFocusOut, Modal } from './Modal'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
+import { Shield, useSeen } from './useSeen'
 
 const RISE_MS = 250
 
@@ -24,6 +25,8 @@ export interface WindowProps {
   closeLabel?: string
   /** Stays in view below what scrolls. */
   footer?: ReactNode
+  /** It comes by itself: whoever presses at that moment means what was there before. */
+  unasked?: boolean
   /** Names what is shown, in a window whose content changes altogether: the next one begins at its top. */
   page?: string
   children?: ReactNode
@@ -47,6 +50,7 @@ function Window({
   label = title,
   closeLabel,
   footer,
+  unasked = false,
   page,
   children,
   place,
@@ -55,6 +59,8 @@ function Window({
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
   const still = useReducedMotion()
+  const seen = useSeen(visible)
+  const isUnseen = unasked && seen !== visible
   const atBottom = place === 'bottom'
   const below = atBottom ? insets.bottom : 0
   return (
@@ -64,7 +70,9 @@ function Window({
       transparent
       statusBarTranslucent
       animationType={still ? 'none' : 'fade'}
-      onRequestClose={() => onBack?.()}
+      onRequestClose={() => {
+        if (!isUnseen) onBack?.()
+      }}
     >
       <View
         style={[
@@ -92,6 +100,7 @@ function Window({
           {footer ? (
             <View style={[styles.footer, { paddingBottom: spacing.md + below }]}>{footer}</View>
           ) : null}
+          {isUnseen ? <Shield /> : null}
         </Rising>
         <Pressable
           ref={keepFocusOut}

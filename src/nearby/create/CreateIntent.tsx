@@ -91,6 +91,7 @@ function OpenedForm({ form }: { form: FormStore }) {
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
     begin() // a template that is still on its way was for something else
     setFilling(false)
+    publishing.dropAll()
     const type = isKnownActivity(idea) ? idea : null
     startOver()
     setMode(createModeFrom(mode))

@@ -237,7 +237,7 @@ describe('what comes into the form late', () => {
   })
 })
 
-describe('what a friend’s wish has come upon', () => {
+describe('what something else has come upon', () => {
   const chess = { activityType: null, details: 'Chess', groupSize: 4 }
   const forWish = (part: Partial<CreateForm> = {}) => {
     const form = createForm(NOW)
@@ -270,7 +270,22 @@ describe('what a friend’s wish has come upon', () => {
     form.setAside()
     form.change({ activityType: 'beer' })
     form.clear(sent)
-    expect(form.get()).toMatchObject({ activityType: 'beer', before: null })
+    expect(form.all()).toMatchObject([{ activityType: 'beer' }])
+  })
+
+  test('comes back from what was to be done again, once its user leaves that as it came', () => {
+    const again = { id: 'earlier', names: [], activityType: 'coffee' as const }
+    const repeat = (form: ReturnType<typeof createForm>) =>
+      form.fill({ activityType: 'coffee', details: 'Black', again }, form.get())
+    const form = createForm(NOW)
+    form.change(chess)
+    repeat(form)
+    form.leave(false)
+    expect(form.all()).toMatchObject([chess])
+    repeat(form)
+    form.change({ details: 'With milk' })
+    form.leave(false)
+    expect(form.all()).toMatchObject([{ details: 'With milk' }, chess])
   })
 })
 

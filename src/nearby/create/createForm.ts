@@ -59,8 +59,6 @@ export interface CreateForm {
   again: { id: Id; names: string[]; activityType: ActivityType | null } | null
   /** A friend has wished for this type. */
   friendWish: { userId: Id; activityType: ActivityType } | null
-  /** What the user was at when something else came into the form. */
-  before: CreateForm | null
 }
 
 /** What the form is judged by, and isn't part of it. */
@@ -94,27 +92,21 @@ const FRESH: Omit<CreateForm, Lasting> = {
   groupIds: [],
   again: null,
   friendWish: null,
-  before: null,
 }
 
 /** What was chosen for a day stays on it: yesterday's "Tomorrow" is today. */
 function daysLater(form: CreateForm, passed: number, today: Date): CreateForm {
-  const before = form.before && daysLater(form.before, passed, today)
-  if (form.day === 'now') return { ...form, before }
+  if (form.day === 'now') return form
   const left = form.day - passed
-  if (left < 0) return { ...form, before, day: 0, todayMinutes: defaultMinutesFor(0, today) }
+  if (left < 0) return { ...form, day: 0, todayMinutes: defaultMinutesFor(0, today) }
   const minutes = form.day === 0 ? form.todayMinutes : form.weekMinutes
-  if (left === 0) return { ...form, before, day: 0, todayMinutes: minutes }
-  return { ...form, before, day: left, weekMinutes: minutes ?? DEFAULT_WEEK_MINUTES } // further west, it is yesterday
+  if (left === 0) return { ...form, day: 0, todayMinutes: minutes }
+  return { ...form, day: left, weekMinutes: minutes ?? DEFAULT_WEEK_MINUTES } // further west, it is yesterday
 }
 
-/** What comes back after `form`. What is repeated is a press away, and would look as if it hadn't been published. */
-function begunOf(form: CreateForm): CreateForm | null {
-  return isBegun(form) && !form.again ? { ...form, friendWish: null } : form.before
-}
-
-export function createForm(now = new Date()) {
-  const state = createStore<CreateForm>({
+/** `kept` is what `all` gave: the form as it was, and what had been set aside. */
+export function createForm(now = new Date(), [kept, ...keptAside]: readonly CreateForm[] = []) {
+  const empty: CreateForm = {
     ...FRESH,
     setting: null,
     day: 'now',
@@ -123,16 +115,34 @@ export function createForm(now = new Date()) {
     allowNominations: false,
     groupSize: 2,
     anyAdult: false,
-  })
+  }
+  const state = createStore({ ...empty, ...kept })
   const change = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
   let countedFrom = now
+  /** What the user had begun when something else came into the form. The first comes back first. */
+  let aside: readonly CreateForm[] = keptAside
+  /** The form as an earlier activity has filled it: another one as soon as its user changes anything. */
+  let filled: CreateForm | null = null
+
+  function putAside(form: CreateForm): void {
+    // what is repeated is a press away, and would look as if it hadn't been published
+    if (isBegun(form) && !form.again) aside = [{ ...form, friendWish: null }, ...aside]
+  }
+  function takeBack(): void {
+    const [first, ...others] = aside
+    aside = others
+    state.set(first ?? { ...state.get(), ...FRESH })
+  }
   return {
     get: state.get,
+    all: (): readonly CreateForm[] => [state.get(), ...aside],
     change,
     countFrom(today: Date): void {
       const passed = daysBetween(countedFrom, today)
       countedFrom = today
-      if (passed !== 0) state.set(daysLater(state.get(), passed, today))
+      if (passed === 0) return
+      aside = aside.map(form => daysLater(form, passed, today))
+      state.set(daysLater(state.get(), passed, today))
     },
     /**
      * With something of its own: of what was in the form `before`, nothing would belong to it. Leaves alone what the
@@ -141,33 +151,34 @@ export function createForm(now = new Date()) {
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
       if (!isSameIdea(now, before)) return
-      const next: Partial<CreateForm> = { ...FRESH, before: begunOf(before), ...part }
+      putAside(before)
+      const next: Partial<CreateForm> = { ...FRESH, ...part }
       const fields = Object.keys(next) as (keyof CreateForm)[]
       change(
         Object.fromEntries(
           fields.filter(field => now[field] === before[field]).map(field => [field, next[field]]),
         ),
       )
+      filled = state.get()
     },
     /** For another idea. What was begun comes back once that is published, or left as it came. */
-    setAside: () => change({ ...FRESH, before: begunOf(state.get()) }),
+    setAside(): void {
+      putAside(state.get())
+      change(FRESH)
+    },
     /** Whoever comes back later has something else in mind, unless they are at work `onThis`. */
     leave(onThis: boolean): void {
       const now = state.get()
-      if (now.before && !isBegun(now) && !onThis) state.set(now.before)
+      const isAsItCame = !isBegun(now) || now === filled
+      if (aside.length > 0 && isAsItCame && !onThis) takeBack()
       else change({ friendWish: null })
     },
     /** What was sent is done with; what has come into the form meanwhile is not. */
     clear(sent: CreateForm, isSame = isSameIdea): void {
+      aside = aside.filter(form => !isUnchanged(form, sent))
       const now = state.get()
-      const { cover, before } = now
-      if (isSame(now, sent)) state.set(before ?? { ...now, ...FRESH })
-      else {
-        change({
-          cover: cover === sent.cover ? null : cover,
-          before: before && isSame(before, sent) ? before.before : before,
-        })
-      }
+      if (isSame(now, sent)) takeBack()
+      else change({ cover: now.cover === sent.cover ? null : now.cover })
     },
     subscribe: state.subscribe,
     /** Most of the form has nothing to do with a letter typed. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { keepBlob } from '../../platform/blobs'
 import { storage } from '../../platform/storage'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
@@ -29,7 +30,8 @@ async function reopened(part: Partial<CreateForm>, now = NOW): Promise<CreateFor
 }
 
 test('what was begun is there again, for the day that was meant', async () => {
-  const tomorrow = { ...chess, day: 1, weekMinutes: 18 * 60 }
+  const cover = { uri: keepBlob(new Blob(['photo'])) } as CreateForm['cover']
+  const tomorrow = { ...chess, cover, day: 1, weekMinutes: 18 * 60 }
   expect(await reopened(tomorrow)).toMatchObject(tomorrow)
   expect(await reopened({}, new Date(2027, 2, 11, 9))).toMatchObject({
     ...chess,

@@ -8,31 +8,30 @@ import { type CreateForm, createForm, type FormStore, isBegun } from './createFo
 
 const KEY = 'mevra.newActivity'
 
-/** Null: it is as good as empty. */
-function asText(form: CreateForm): string | null {
-  if (!form.activityType && !isBegun(form) && !form.before) return null
-  return JSON.stringify({ day: dayKey(Date.now()), form }, (name, value) => {
+/** Null: they are as good as empty. */
+function asText(forms: readonly CreateForm[]): string | null {
+  if (!forms.some(form => form.activityType || isBegun(form))) return null
+  return JSON.stringify({ day: dayKey(Date.now()), forms }, (name, value) => {
     if (name === 'friendWish') return null // whoever comes back later has something else in mind
     return name === 'details' && containsSecret(value) ? '' : value
   })
 }
 
 /** The system empties the cache when it needs the room. */
-const withoutLostPhotos = (form: CreateForm): CreateForm => ({
+const withoutLostPhoto = (form: CreateForm): CreateForm => ({
   ...form,
   cover: form.cover && localFileSize(form.cover.uri) !== null ? form.cover : null,
-  before: form.before && withoutLostPhotos(form.before),
 })
 
 /** The form as its user left it, also when the app has been closed since. */
 export async function openForm(): Promise<FormStore> {
   const isMine = sessionGuard()
-  const kept = Object(parseJson((await keptText(KEY)) ?? ''))
-  const form = createForm(kept.day && new Date(`${kept.day}T12:00`)) // in another time zone it is the same day
-  if (kept.form) form.change(withoutLostPhotos(kept.form))
+  const { day, forms = [] } = Object(parseJson((await keptText(KEY)) ?? ''))
+  const then = day && new Date(`${day}T12:00`) // in another time zone it is the same day
+  const form = createForm(then, forms.map(withoutLostPhoto))
   form.countFrom(new Date())
   form.subscribe(() => {
-    if (isMine()) keepText(KEY, asText(form.get()))
+    if (isMine()) keepText(KEY, asText(form.all()))
   })
   return form
 }

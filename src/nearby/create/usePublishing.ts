@@ -173,8 +173,11 @@ export function usePublishing(
     publish: () => void publish.run(),
     questions,
     isAboutOthers: failure?.isAboutOthers ?? false,
-    /** Nobody knows yet what has come of the last attempt. */
-    isUnderWay: () => publish.busy || publisher.unanswered() !== undefined,
+    /** Nobody knows yet what comes of the last attempt. */
+    isUnderWay: () =>
+      publish.busy ||
+      publisher.unanswered() !== undefined ||
+      Object.values(questions).some(question => question !== null),
 
     readTips(): void {
       const { tips } = questions
@@ -193,6 +196,8 @@ export function usePublishing(
       void publish.run(conflict.replacing)
     },
     drop: (question: keyof Questions) => ask({ [question]: null }),
+    /** Something else comes into the form, and an answer would publish that. */
+    dropAll: () => setQuestions(NONE),
   }
 }
 

@@ -7,6 +7,7 @@ import { useRealtime } from '../../shell/realtime/realtime'
 import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { Text } from '../../ui/Text'
 import { spacing } from '../../ui/theme'
+import { useIsReadable } from '../../ui/useIsReadable'
 import { useOnFocus } from '../../ui/useOnFocus'
 
 /** How the user's last meetup has just ended. */
@@ -16,14 +17,15 @@ export function MeetupEndedToast() {
   const { screenReader } = useAccessibility().effective
   const { endedMeetup, clearEndedMeetup } = useRealtime()
   const endedId = endedMeetup?.intent_id
+  const isReadable = useIsReadable()
 
   // not before the user sees it: below another screen nobody reads
   useOnFocus(
     useCallback(() => {
-      if (!endedId) return
+      if (!endedId || !isReadable) return
       const timer = setTimeout(clearEndedMeetup, messageDuration(ENDED_TOAST_MS, screenReader))
       return () => clearTimeout(timer)
-    }, [endedId, screenReader, clearEndedMeetup]),
+    }, [endedId, isReadable, screenReader, clearEndedMeetup]),
   )
   if (!endedMeetup) return null
   return (

@@ -10,6 +10,7 @@ import { useAnnounce } from '../../ui/accessibility'
 import { useComebacks } from '../../ui/comeback'
 import { pressFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
+import { useTurn } from '../../ui/Modal'
 import { openRoute } from '../../ui/openRoute'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
@@ -20,8 +21,6 @@ import { loadSeen, markSeen } from './seen'
 
 /** By then the window has gone, and its fading doesn't cover the new screen. */
 const BEFORE_SCREEN_MS = 350
-/** The second half of a double press falls on the next message, which nobody has read yet. */
-const DOUBLE_PRESS_MS = 300
 
 /** What the operators tell everybody, one message after the other, each once on this phone. */
 export function BroadcastPopup() {
@@ -31,7 +30,6 @@ export function BroadcastPopup() {
   const inFront = useIsFocused() // nobody is interrupted on the screens above the tabs
   const [queue, setQueue] = useState<Broadcast[]>([])
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const closedAt = useRef(Number.NEGATIVE_INFINITY)
 
   const busy = useRef(false)
   const load = useCallback(async () => {
@@ -57,12 +55,10 @@ export function BroadcastPopup() {
   useEffect(() => () => clearTimeout(opening.current), [])
 
   const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))
-  if (!broadcast || !inFront) return null
+  const isOpen = useTurn(broadcast !== undefined && inFront)
+  if (!broadcast || !isOpen) return null
 
   const close = (action: BroadcastAction) => {
-    const now = performance.now() // no clock that is set back keeps a message open
-    if (now - closedAt.current < DOUBLE_PRESS_MS) return
-    closedAt.current = now
     const step = buttonStep(action)
     void markSeen('mevra.broadcastsSeen', broadcast.id)
     setQueue(waiting => waiting.filter(({ id }) => id !== broadcast.id))
@@ -94,7 +90,7 @@ function BroadcastWindow({ broadcast, onAction }: BroadcastWindowProps) {
   useEffect(() => announce(`${kind}: ${title}`), [announce, kind, title])
 
   return (
-    <Dialog visible label={`${kind}: ${title}`} onBack={() => onAction(close)}>
+    <Dialog visible unasked label={`${kind}: ${title}`} onBack={() => onAction(close)}>
       <View style={styles.head}>
         <Glyph name={critical ? 'warning' : 'megaphone'} size={22} color={color} />
         <Text style={[styles.kind, { color }]}>{kind}</Text>

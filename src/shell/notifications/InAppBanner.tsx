@@ -112,12 +112,14 @@ interface BannerCardProps {
   onDismiss(): void
 }
 
-function BannerCard({ banner: { title, body, href }, entry, onOpen, onDismiss }: BannerCardProps) {
+function BannerCard({ banner, entry, onOpen, onDismiss }: BannerCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const { id, roomId, title, body, href } = banner
   return (
     <FloatingCard
+      news={roomId || id}
       closeLabel={t('notifications.banner.dismiss')}
       onClose={onDismiss}
       style={[styles.card, entry]}
