@@ -88,9 +88,11 @@ test('what was written in the lift goes out later, though its chat was left or t
 
   await host.goto('/friends')
   await writeInTheLift('Never mind')
+  await host.getByLabel('Write a message…').fill('I could')
   await host.goBack()
-  const kept = () => host.evaluate(() => Object.keys(localStorage).filter(key => key.includes('chatOutbox')))
-  expect(await kept()).toHaveLength(1)
+  const kept = () =>
+    host.evaluate(() => Object.keys(localStorage).filter(key => /chatOutbox|chatDraft/.test(key)))
+  await expect.poll(kept).toHaveLength(2)
   await row(host, /You: Second floor/).click(held)
   await press(host, 'Delete for me')
   await expect.poll(kept).toEqual([])

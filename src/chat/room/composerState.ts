@@ -39,6 +39,12 @@ function keepDraft(roomId: Id, state: Store<ComposerState>): void {
   })
 }
 
+/** Of a chat that was deleted, or is over. */
+export function forgetDraft(roomId: Id): void {
+  drafts.get(roomId)?.reset()
+  keepText(keyOf(roomId), null) // an earlier run of the app may have left it there
+}
+
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
   const { roomId } = session

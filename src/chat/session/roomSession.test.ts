@@ -248,6 +248,21 @@ test('what waits goes out in the order in which it was written, whoever sends it
   await arrives()
 })
 
+test('of several new texts none overtakes another while an old one goes out', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
+  host.chat.sendText('In the lift')
+  await soon(() => expect(states(host)).toContain('failed'))
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
+  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', times: 0, delay_ms: 300 })
+  host.comeBack()
+  host.chat.sendText('Out') // waits for the one from the lift
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  await pause(50) // that one is on its way
+  host.chat.sendText('At the door')
+  await soon(() => expect(texts(guest).slice(-3)).toEqual(['In the lift', 'Out', 'At the door']))
+})
+
 test.each([
   ['goes on waiting', () => undefined],
   ['has left the chat', (host: Person) => host.goOut()],
@@ -334,12 +349,29 @@ test('a text written right after another time to keep messages was chosen is kep
   await server.door('POST /faults', { on: 'PUT /chats/*/settings', delay_ms: 200 })
   const choice = { message_retention: '1_min' }
   host.chat.sendAfter(server.call(`PUT /chats/${room}/settings`, choice, host.token))
+  host.comeBack()
   host.chat.sendText('For your eyes only')
   await soon(() => expect(states(host)).toEqual(['sent']))
   expect(host.chat.get().rows.at(-1)).toMatchObject({
     body: 'For your eyes only',
     expires_at: expect.any(String),
   })
+})
+
+test('a voice message that waits for another choice goes out for nobody else', async () => {
+  const host = await join('host')
+  let choose = () => {}
+  host.chat.sendAfter(
+    new Promise<void>(resolve => {
+      choose = resolve
+    }),
+  )
+  const post = vi.fn(() => new Promise<never>(() => {}))
+  host.chat.send({ body: '🎤', voice: { duration_ms: 1000 }, post })
+  setAuthSession({ userId: 'third', token: '', refreshToken: null, expiresAt: 0 })
+  choose()
+  await pause(50)
+  expect(post).not.toHaveBeenCalled()
 })
 
 test('what waits stays on the phone when its user has signed out, and goes out for nobody else', async () => {

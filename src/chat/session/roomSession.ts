@@ -19,6 +19,7 @@ import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { type AppSocket, emitWithAck, listen, reactWithAck } from '../../shell/realtime/socket'
 import { showError } from '../../ui/popups'
+import { forgetDraft } from '../room/composerState'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
 import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
@@ -123,16 +124,20 @@ const seen = new Map<Id, Person>()
 /** Those that failed and whose chat was left: the visit that has it open, or the next one, shows them again. */
 let leftBehind: readonly Sending[] = []
 const left = createBus<[]>()
+/** Rooms in which it is being changed how long messages are kept: what is written from then on has to come after that. */
+const settling = new Map<Id, Promise<unknown>>()
 onSignOut(() => {
   files.clear()
+  settling.clear()
   leftBehind = []
   seen.clear()
 })
 
-/** What wasn't sent would bring a chat back that its user has deleted. */
+/** For a chat that was deleted, or is over: a text that still went out would bring it back. */
 export function forgetUnsent(userId: Id, roomId: Id): void {
   leftBehind = leftBehind.filter(({ row }) => row.room_id !== roomId)
   void createOutbox(userId, roomId).empty()
+  forgetDraft(roomId)
 }
 
 /** Somebody who was in one of the rooms and may have left: their messages are still there. */
@@ -398,9 +403,6 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   // Sending
 
-  /** How long messages are kept is being changed: what is written from now on has to come after that. */
-  let kept: Promise<unknown> = Promise.resolve()
-
   async function attempt(sending: Sending): Promise<void> {
     const { outgoing, isText } = sending
     const { id } = sending.row
@@ -409,10 +411,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     }
     const { row, after } = find(id) ?? sending
     if (!isText) files.set(id, { row, after })
-    const outcome: SendOutcome = await (isText
-      ? outgoing.post(id)
-      : kept.then(() => outgoing.post(id))
-    ).catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
+    if (!isText) await settling.get(roomId)
+    const outcome: SendOutcome = isMine()
+      ? await outgoing.post(id).catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
+      : NO_CONNECTION
 
     if (outcome.ok) {
       arrived(id, outcome.message, outgoing)
@@ -461,6 +463,9 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     else add({ ...message, ...shown, state: 'sent', ...(keepsFile && { localUri }) })
   }
 
+  /** Whether the latest new text may go out. The next one must not overtake it. */
+  let turn = Promise.resolve(true)
+
   /**
    * Lets those go first that were written before. False: the chat was left meanwhile, and `sendUnsentTexts` sends them
    * all.
@@ -484,8 +489,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         try {
           // first, so that the text outlives an app that ends now
           await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
-          if (waits && !(await isNext())) return NO_CONNECTION
-          await kept
+          if (waits) {
+            turn = turn.then(isNext)
+            if (!(await turn)) return NO_CONNECTION
+          }
+          await settling.get(roomId)
           // a closed line would keep it until the next one, and send it there before the room is joined
           return line?.connected ? await postText(line, roomId, { id, body }) : NO_CONNECTION
         } finally {
@@ -718,7 +726,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     changeRow,
     removeRows,
     sendAfter(change: Promise<unknown>): void {
-      kept = change.catch(() => undefined)
+      const settled = change.catch(() => undefined)
+      settling.set(roomId, settled)
     },
 
     changeRoom(part: Partial<ChatRoom>): void {
