@@ -49,6 +49,31 @@ for (const way of ['by its host', 'as a member has suggested']) {
   })
 }
 
+test('a double tap answers one new time, and not that of the next activity', async ({ openAs, server }) => {
+  const reschedule_pending = ['Tea', 'Walk'].map(custom_title => ({
+    intent_id: custom_title,
+    custom_title,
+    activity_type: 'custom',
+    starts_at: '2031-02-01T12:00:00.000Z',
+    conflicts: [],
+  }))
+  await server.fault({ on: 'GET /activities/me', times: 0, add: { body: { reschedule_pending } } })
+  await server.fault({ on: 'POST /intents/*/reschedule/respond', times: 0, reply: { status: 200 } })
+  const page = await openAs('guest', '/activities')
+  await page.getByRole('dialog').getByRole('button', { name: 'Later' }).click()
+  const yes = page.getByRole('button', { name: "Yes, I'm coming at the new time" })
+  await expect(yes).toHaveCount(2)
+  await yes.first().evaluate(async (button: HTMLElement) => {
+    const { x, y } = button.getBoundingClientRect()
+    button.click()
+    while (button.isConnected) await new Promise(requestAnimationFrame)
+    const next = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+    next.click()
+  })
+  await page.waitForLoadState('networkidle')
+  expect(await server.calls('?path=/intents/*/reschedule/respond')).toHaveLength(1)
+})
+
 test('what is being saved can’t be changed any more', async ({ page, openAs, server }) => {
   await openAs('host', `/activity-edit/${server.ids.coffee}`)
   const day = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })

@@ -158,6 +158,7 @@ test('a double tap that answers the last request does not open the chat of whoev
   })
   const page = await openAs('guest', '/buddies')
   const request = page.getByText('Maya wants to add you as a friend')
+  await button(page, /^Decline/).click({ trial: true }) // what has only just come takes no press
   const place = (await button(page, /^Decline/).boundingBox())!
   await page.mouse.dblclick(place.x + 10, place.y + 10, { delay: 50 })
   await expect(request).toBeHidden()
@@ -184,6 +185,27 @@ test('a request that comes just as another is answered gets no answer', async ({
   await expect(button(page, /^Decline: Ada/)).toBeHidden()
   await expect(button(page, /^Decline: Maya/)).toBeVisible()
   expect(await server.calls('?path=/friends/*/decline')).toHaveLength(1)
+})
+
+test('the first request takes no press that was meant for what stood in its place', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', '/buddies')
+  await expect(button(page, /^Noa, /)).toBeVisible()
+  const press = page.evaluate(async () => {
+    const find = () => document.querySelector('[aria-label^="Decline: Maya"]')
+    while (!find()) await new Promise(requestAnimationFrame)
+    const { x, y } = find()!.getBoundingClientRect()
+    const hit = document.elementFromPoint(x + 10, y + 10) as HTMLElement
+    hit.click()
+  })
+  const { token } = await server.signIn('stranger')
+  await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
+  await press
+  await button(page, /^Accept: Maya/).click()
+  await expect(page.getByRole('heading', { name: 'You and Maya are friends now!' })).toBeVisible()
+  expect(await server.calls('?path=/friends/*/decline')).toEqual([])
 })
 
 test('a double tap invites one friend into a group, and not whoever moves up', async ({ openAs, server }) => {

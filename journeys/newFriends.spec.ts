@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, held, onceRead, type Server, test } from './test.ts'
+import { expect, held, holdBack, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -209,4 +209,30 @@ test('who stands among the contacts and among friends of friends is asked, dismi
     await expect(dismissals('Cleo')).toHaveCount(left)
   }
   await expect(dismissals('Ben')).toHaveCount(2) // whoever moved up below that second tap
+})
+
+test('a list that is late pushes nobody else under the finger', async ({ page, openAs, server }) => {
+  const names = ['Ada', 'Ben', 'Cleo', 'Dov']
+  await server.door('POST /seed', {
+    users: names.map(key => ({ key })),
+    friends: names.map((name): [string, string] => ['host', name]),
+  })
+  await server.door('PATCH /users/guest', { profile: { phone: '050-1234567', is_phone_verified: true } })
+  await page.setViewportSize({ width: 360, height: 560 }) // the window can't grow upwards
+  await page.clock.install()
+  await openAs('guest', '/buddies')
+  await button(page, 'Friend actions').click()
+  const answer = await holdBack(page, /\/friends\/phone$/)
+  await button(page, 'Contacts').click()
+  const third = page.getByRole('button', { name: /^Add friend: / }).nth(2)
+  await third.click({ trial: true }) // the window has come to rest
+  const { x, y } = (await third.boundingBox())!
+  await page.clock.pauseAt(Date.now() + 5000) // while the finger is on its way
+  answer()
+  await expect(page.getByText('Friends in your contacts')).toBeVisible()
+  await page.clock.runFor(100)
+  await page.mouse.click(x + 10, y + 10)
+  await page.clock.resume()
+  await third.click()
+  await expect(page.getByText('✓ Request sent')).toHaveCount(1)
 })

@@ -24,6 +24,7 @@ import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
+import { useRowsMoved } from '../ui/useRowsMoved'
 import { RescheduleDecisionCard } from './changes/RescheduleDecisionCard'
 import { SuggestionsCard } from './changes/SuggestionsCard'
 import { splitActive, whenText } from './mine/activityTimes'
@@ -135,6 +136,12 @@ export function Activities() {
     />
   )
 
+  // a double tap on the last answer isn't meant for the next question
+  const untouchable = useRowsMoved([
+    ...reschedule_pending.map(({ intent_id }) => intent_id),
+    ...suggestions_pending.map(({ id }) => id),
+  ])
+
   const shared = [...created, ...joined].find(({ id }) => id === sharing?.id)
   if (sharing && !shared) setSharing(null) // else it would open again with the activity, whenever that comes back
   const aboutOf = (request: JoinRequest) => {
@@ -166,34 +173,36 @@ export function Activities() {
         drawJoined={drawJoined}
         drawRequested={drawRequested}
       >
-        <Text style={styles.note}>{t('activitiesTab.limitNote')}</Text>
-        {reschedule_pending.map(decision => (
-          <Card key={decision.intent_id}>
-            <RescheduleDecisionCard decision={decision} onDone={setNotice} />
-          </Card>
-        ))}
-        <SuggestionsCard
-          suggestions={suggestions_pending}
-          titleOf={intentId => {
-            const activity = created.find(({ id }) => id === intentId)
-            return activity ? activityTitle(t, activity) : ''
-          }}
-          onDone={(text, id) => {
-            setNotice(text)
-            void activities.settled(now => ({ suggestions_pending: without(now.suggestions_pending, id) }))
-            void loadRequests() // those to join end with the activity, and it may have another time now
-          }}
-        />
-        {notice ? (
-          <Text aria-live="polite" style={styles.notice}>
-            {notice}
-          </Text>
-        ) : null}
-        <NominationsPanel
-          whenOf={({ intent }) => whenText(t, intent, at || Date.now())}
-          onAnswer={clearNotice}
-          onJoined={() => void activities.load()}
-        />
+        <View style={[styles.waiting, untouchable]}>
+          <Text style={styles.note}>{t('activitiesTab.limitNote')}</Text>
+          {reschedule_pending.map(decision => (
+            <Card key={decision.intent_id}>
+              <RescheduleDecisionCard decision={decision} onDone={setNotice} />
+            </Card>
+          ))}
+          <SuggestionsCard
+            suggestions={suggestions_pending}
+            titleOf={intentId => {
+              const activity = created.find(({ id }) => id === intentId)
+              return activity ? activityTitle(t, activity) : ''
+            }}
+            onDone={(text, id) => {
+              setNotice(text)
+              void activities.settled(now => ({ suggestions_pending: without(now.suggestions_pending, id) }))
+              void loadRequests() // those to join end with the activity, and it may have another time now
+            }}
+          />
+          {notice ? (
+            <Text aria-live="polite" style={styles.notice}>
+              {notice}
+            </Text>
+          ) : null}
+          <NominationsPanel
+            whenOf={({ intent }) => whenText(t, intent, at || Date.now())}
+            onAnswer={clearNotice}
+            onJoined={() => void activities.load()}
+          />
+        </View>
         {savedAt === null ? null : (
           <Card aria-live="polite">
             <Text style={styles.text}>
@@ -312,4 +321,5 @@ const makeStyles = (palette: Palette) =>
     nowHeader: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm },
     nowTitle: { color: palette.text, fontSize: 18, fontWeight: '700', textAlign: textStart },
     text: { color: palette.text, fontSize: 15, textAlign: textStart },
+    waiting: { gap: spacing.md },
   })

@@ -12,7 +12,8 @@ export function useRowsMoved(ids: readonly string[]): ViewStyle | undefined {
   const [movedAt, setMovedAt] = useState<number | null>(null)
   const before = useRef(ids)
   useLayoutEffect(() => {
-    if (before.current.some((id, place) => ids[place] !== id)) setMovedAt(performance.now())
+    // also the first or the last that comes: it lies where something else was
+    if (String(ids) !== String(before.current)) setMovedAt(performance.now())
     before.current = ids
   })
   useEffect(() => {

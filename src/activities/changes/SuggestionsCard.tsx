@@ -14,7 +14,6 @@ import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
-import { useRowsMoved } from '../../ui/useRowsMoved'
 import { startText } from './changeTexts'
 import { isSettled } from './settled'
 
@@ -34,10 +33,9 @@ export interface SuggestionsCardProps extends Handlers {
 export function SuggestionsCard({ suggestions, ...handlers }: SuggestionsCardProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const untouchable = useRowsMoved(suggestions.map(({ id }) => id))
   if (suggestions.length === 0) return null
   return (
-    <Card style={[styles.card, untouchable]}>
+    <Card style={styles.card}>
       <IconText icon="bulb-outline" style={styles.title}>
         {t('suggest.hostTitle')}
       </IconText>

@@ -15,7 +15,7 @@ import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { ErrorPopupHost } from '../../ui/ErrorPopupHost'
 import { Glyph } from '../../ui/Glyph'
-import { Modal } from '../../ui/Modal'
+import { Modal, useHasWindow } from '../../ui/Modal'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
@@ -54,7 +54,8 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
   const activities = meetups.use()
   const { locked, shielded } = useAppLock()
   const question = usePrimer()
-  const isFree = !locked && !shielded && question === null
+  const hasWindow = useHasWindow()
+  const isFree = !locked && !shielded && question === null && !hasWindow
   // biome-ignore lint/correctness/useExhaustiveDependencies: each list that arrives may have another one
   useEffect(() => {
     if (isFree) openNext()

@@ -29,7 +29,9 @@ export function FindFriendsModal({ friendIds, groups, onClose }: FindFriendsModa
   const [needsPhone, setNeedsPhone] = useState(false)
   const [target, setTarget] = useState<ContactMatch | null>(null)
   const suggested = useSuggested(friendIds)
-  const untouchable = useRowsMoved(target ? [target.id] : []) // a double tap on "Block" isn't meant for who lies below
+  const [height, setHeight] = useState(0)
+  // a double tap on "Block" isn't meant for who lies below, nor a press for whoever a late list pushes under the finger
+  const untouchable = useRowsMoved([target?.id ?? '', String(height)])
   return (
     <BottomSheet
       visible
@@ -38,7 +40,10 @@ export function FindFriendsModal({ friendIds, groups, onClose }: FindFriendsModa
       onClose={onClose}
       footer={<Button variant="secondary" label={t('friendsMenu.close')} onPress={onClose} />}
     >
-      <View style={[styles.lists, untouchable]}>
+      <View
+        onLayout={({ nativeEvent: { layout } }) => setHeight(layout.height)}
+        style={[styles.lists, untouchable]}
+      >
         {needsPhone ? <PhoneNotice onClose={onClose} /> : null}
         <ContactSuggestions
           suggested={suggested}
