@@ -337,7 +337,7 @@ test.describe('after a flight', () => {
     const restart = page.waitForEvent('load')
     await leaveAndReturn(page)
     await page.getByRole('switch', { name: 'Focus mode' }).click()
-    await expect(page.getByText('On: no notifications')).toBeVisible()
+    await expect(page.getByRole('dialog')).toContainText('On: no notifications')
     await page.keyboard.press('Escape')
     await restart
   })

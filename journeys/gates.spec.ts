@@ -144,7 +144,7 @@ test('the question about interests comes when it is due, and waits for an open w
   answer()
   await answered
   await focusMode.click()
-  await expect(page.getByText('On: no notifications')).toBeVisible()
+  await expect(page.getByRole('dialog')).toContainText('On: no notifications')
   await expect(page).toHaveURL('/')
   await page.keyboard.press('Escape')
   await expect(page.getByText('What are you into this week?')).toBeVisible()
@@ -173,7 +173,7 @@ test('the question about a new time waits for an open window, and takes no press
   await leaveAndReturn(page)
   await answered
   await page.getByRole('switch', { name: 'Focus mode' }).click()
-  await expect(page.getByText('On: no notifications')).toBeVisible()
+  await expect(page.getByRole('dialog')).toContainText('On: no notifications')
 
   await page.clock.pauseAt(Date.now() + 5000)
   await page.keyboard.press('Escape')
@@ -229,7 +229,7 @@ test('a gate comes above a window that is already open', async ({ openAs, server
   await page.getByRole('switch', { name: 'Focus mode' }).click()
   await acceptTerms(page)
   await page.getByRole('switch', { name: 'Focus mode' }).click()
-  await expect(page.getByText('On: no notifications')).toBeVisible()
+  await expect(page.getByRole('dialog')).toContainText('On: no notifications')
 })
 
 test('a window goes with its screen when another one opens above, and is back with it', async ({

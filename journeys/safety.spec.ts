@@ -213,6 +213,7 @@ test('a block that fails is told to whoever has closed its window, and one that 
   await server.fault({ on: 'POST /friends/*/block', reply: { status: 500 } })
   const answer = await holdBack(page, /\/block$/)
   await block()
+  await expect(window).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(window).toBeHidden()
   answer()
