@@ -127,6 +127,31 @@ test('a new time that hits other plans is no question any more when the activity
   await expect(question).toBeHidden()
 })
 
+test('whoever is writing is not asked about a new time: their next key would answer it', async ({
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [
+      { key: 'film', host: 'host', start_minutes: 120, members: ['guest'] },
+      { key: 'walk', host: 'stranger', start_minutes: 300, members: ['guest'] },
+    ],
+  })
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  const field = page.getByLabel('Write a message…')
+  await field.pressSequentially('I')
+  const { token } = await server.signIn('host')
+  const scheduled_at = new Date(Date.now() + 300 * 60_000).toISOString()
+  const read = page.waitForResponse(/\/activities\/me$/)
+  await server.call(`PATCH /intents/${ids.film}`, { scheduled_at, ttl_minutes: 60 }, token)
+  await read
+  await page.keyboard.type(' am on my way', { delay: 100 })
+  await expect(field).toHaveValue('I am on my way')
+  await field.blur()
+  await expect(page.getByRole('dialog', { name: 'New time: still coming?' })).toBeVisible()
+  expect(await server.calls('?path=/intents/*/reschedule/respond')).toEqual([])
+})
+
 test('on a screen that was opened in the evening, tomorrow is the next day after midnight too', async ({
   page,
   openAs,

@@ -13,7 +13,7 @@ import {
 import { Modal as NativeModal, StyleSheet, View } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
-import { KeyboardAvoider } from '../platform/keyboard'
+import { isTyping, KeyboardAvoider } from '../platform/keyboard'
 import { setWindowShown } from '../platform/page'
 import { createStore } from '../services/store'
 import { nativeDir, webDir } from './theme'
@@ -82,11 +82,27 @@ function useCounted(isOpen: boolean): void {
   }, [isOpen])
 }
 
-/** Whether a window that comes by itself may be there: not above another one, and what is open stays. */
+/** Only for a window that waits: nobody tells when the user has finished writing. */
+const LOOK_MS = 500
+
+/**
+ * Whether a window that comes by itself may be there: not above another one, nor while the user writes, whose next key
+ * or tap on the keyboard would answer it. What is open stays.
+ */
 export function useTurn(isWanted: boolean): boolean {
   const hasWindow = useHasWindow()
   const [isOpen, setOpen] = useState(false)
-  if (isOpen !== isWanted && !(isWanted && hasWindow)) setOpen(isWanted)
+  if (isOpen && !isWanted) setOpen(false)
+  const waits = isWanted && !isOpen && !hasWindow
+  useEffect(() => {
+    if (!waits) return
+    const look = () => {
+      if (!isTyping()) setOpen(true)
+    }
+    look()
+    const timer = setInterval(look, LOOK_MS)
+    return () => clearInterval(timer)
+  }, [waits])
   return isWanted && isOpen
 }
 

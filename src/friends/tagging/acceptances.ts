@@ -11,29 +11,40 @@ import { forgetOldPicks, peoplePicked, picksFor, rememberPicks } from './pending
 /** An acceptance may be told twice: by its event, and when the server is asked for what was missed. */
 const TWICE_WITHIN_MS = 60_000
 const lately = new Set<Id>()
-onSignOut(() => lately.clear())
+const underWay = new Set<Id>()
+onSignOut(() => {
+  lately.clear()
+  underWay.clear()
+})
 
 /** Puts a new friend into the groups that were chosen for them; without any the user is asked. */
 export async function welcome({ friend }: ServerNews['friend:accepted']): Promise<void> {
   const { id } = friend
-  if (lately.has(id)) return
-  lately.add(id)
-  setTimeout(() => lately.delete(id), TWICE_WITHIN_MS)
-
   const isMine = sessionGuard()
   const groupIds = await picksFor(id)
-  if (!isMine()) return
+  if (!isMine() || underWay.has(id)) return
+  // with groups it is news all the same: they were removed, asked again, and have accepted again
+  if (groupIds.length === 0 && lately.has(id)) return
+  lately.add(id)
+  setTimeout(() => lately.delete(id), TWICE_WITHIN_MS)
+  underWay.add(id)
+  await settle(friend, groupIds, isMine)
+  if (isMine()) underWay.delete(id)
+}
+
+async function settle(
+  friend: ServerNews['friend:accepted']['friend'],
+  groupIds: readonly Id[],
+  isMine: () => boolean,
+): Promise<void> {
+  const { id } = friend
   if (groupIds.length > 0) {
     try {
       await assignGroups(id, groupIds)
       if (isMine()) rememberPicks(id, []) // not before: the app may end at any moment
       return
     } catch (error) {
-      if (!isMine()) return
-      if (error instanceof ApiError && error.isNetworkError) {
-        lately.delete(id) // the next comeback does it
-        return
-      }
+      if (!isMine() || (error instanceof ApiError && error.isNetworkError)) return // the next comeback does it
     }
   }
   const card = await friendsApi.card(id).catch(() => ({ ...friend, avatar_url: null }))

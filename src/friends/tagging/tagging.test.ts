@@ -114,6 +114,15 @@ test('an acceptance fills the groups that are left, and once, however often it i
   expect(asked).toEqual([])
 })
 
+test('whoever is removed, asked again and accepts again at once is put into what was chosen anew', async () => {
+  const { added, asked } = acceptances()
+  rememberPicks('a', ['x'])
+  await accepted('a')
+  rememberPicks('a', ['y'])
+  await accepted('a')
+  expect([added, asked]).toEqual([['a x', 'a y'], []])
+})
+
 test('after a day the user is asked, if they have accepted; after a refusal too', async () => {
   const { added, asked, add } = acceptances()
   const longAgo = Date.now() - 2 * DAY_MS
