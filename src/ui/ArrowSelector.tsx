@@ -43,6 +43,7 @@ export function ArrowSelector({
   const styles = useThemedStyles(makeStyles)
   const showArrows = useShowNavArrows()
   const isSent = useIsSent()
+  const isPale = useLooksSent()
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
@@ -83,7 +84,7 @@ export function ArrowSelector({
         style={styles.row}
       >
         {arrow(back, 'start')}
-        <View style={styles.window}>
+        <View style={[styles.window, isPale && styles.pale]}>
           <Animated.View style={[styles.value, swipe.style]}>
             {icon ? <Glyph mci={icon} size={22} style={styles.icon} /> : null}
             <View aria-live="polite" style={styles.texts}>
@@ -155,6 +156,7 @@ const makeStyles = (palette: Palette) =>
     icon: { color: palette.primary },
     label: { color: palette.text, fontSize: 17, fontWeight: '600', textAlign: 'center' },
     none: { opacity: 0 },
+    pale: { opacity: 0.6 },
     pressed: { opacity: 0.6 },
     // a field's frame: words alone would look as if there were nothing to change
     row: {

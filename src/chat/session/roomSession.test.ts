@@ -308,6 +308,16 @@ test('a text that is refused once its chat is open again is told there only', as
   stop()
 })
 
+test('what an earlier run of the app could not send says why, until it goes out', async () => {
+  const host = await join('host')
+  host.goOut()
+  host.socket.disconnect()
+  const texts = [{ id: 'kept', body: 'Almost there', created_at: new Date().toISOString() }]
+  await storage.set(`mevra.chatOutbox:${host.chat.userId}:${room}`, JSON.stringify(texts))
+  host.comeBack()
+  await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ id: 'kept', error: 'network_error' }))
+})
+
 test('what waited for more than an hour is told instead of sent, and its chat still has it', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   const told: string[] = []

@@ -552,8 +552,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (!isOpen || entries.length === 0) return
     const toRow = (entry: OutboxEntry): Sending => {
       const { id, body, created_at, after = null, error = 'network_error' } = entry
-      const reason = isDue(entry) ? {} : { error }
-      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', ...reason }
+      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', error }
       return { row, after, outgoing: textOutgoing(body, after), isText: true }
     }
     show({ unsent: [...entries.map(toRow), ...lists.unsent] })
