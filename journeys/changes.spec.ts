@@ -1,4 +1,4 @@
-import { expect, holdBack, test } from './test.ts'
+import { expect, holdBack, type Server, test } from './test.ts'
 
 test('a suggestion that was answered on another phone says so, and goes', async ({ openAs, server }) => {
   const [host, guest] = await Promise.all(['host', 'guest'].map(user => server.signIn(user)))
@@ -107,23 +107,32 @@ test('a place that was typed but not picked doesn’t take the old one away', as
   await expect(save).toBeEnabled()
 })
 
-test('a new time that hits other plans is no question any more when the activity is cancelled', async ({
-  openAs,
-  server,
-}) => {
+/** The guest goes to a film, and for a walk later: what the film's host can do to that. */
+async function twoPlans(server: Server) {
   const { ids } = await server.door('POST /seed', {
     activities: [
       { key: 'film', host: 'host', start_minutes: 120, members: ['guest'] },
       { key: 'walk', host: 'stranger', start_minutes: 300, members: ['guest'] },
     ],
   })
-  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
   const { token } = await server.signIn('host')
   const scheduled_at = new Date(Date.now() + 300 * 60_000).toISOString()
-  await server.call(`PATCH /intents/${ids.film}`, { scheduled_at, ttl_minutes: 60 }, token)
+  return {
+    moveOntoWalk: () => server.call(`PATCH /intents/${ids.film}`, { scheduled_at, ttl_minutes: 60 }, token),
+    cancel: () => server.call(`DELETE /intents/${ids.film}`, undefined, token),
+  }
+}
+
+test('a new time that hits other plans is no question any more when the activity is cancelled', async ({
+  openAs,
+  server,
+}) => {
+  const film = await twoPlans(server)
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  await film.moveOntoWalk()
   const question = page.getByRole('dialog', { name: 'New time: still coming?' })
   await expect(question).toBeVisible()
-  await server.call(`DELETE /intents/${ids.film}`, undefined, token)
+  await film.cancel()
   await expect(question).toBeHidden()
 })
 
@@ -131,19 +140,12 @@ test('whoever is writing is not asked about a new time: their next key would ans
   openAs,
   server,
 }) => {
-  const { ids } = await server.door('POST /seed', {
-    activities: [
-      { key: 'film', host: 'host', start_minutes: 120, members: ['guest'] },
-      { key: 'walk', host: 'stranger', start_minutes: 300, members: ['guest'] },
-    ],
-  })
+  const film = await twoPlans(server)
   const page = await openAs('guest', `/chat/${server.ids.coffee}`)
   const field = page.getByLabel('Write a message…')
   await field.pressSequentially('I')
-  const { token } = await server.signIn('host')
-  const scheduled_at = new Date(Date.now() + 300 * 60_000).toISOString()
   const read = page.waitForResponse(/\/activities\/me$/)
-  await server.call(`PATCH /intents/${ids.film}`, { scheduled_at, ttl_minutes: 60 }, token)
+  await film.moveOntoWalk()
   await read
   await page.keyboard.type(' am on my way', { delay: 100 })
   await expect(field).toHaveValue('I am on my way')

@@ -4,7 +4,7 @@ import { FieldLabel } from '../ui/FieldLabel'
 import { tapFeedback } from '../ui/feedback'
 import { Input } from '../ui/Input'
 import { RemoveButton } from '../ui/RemoveButton'
-import { useIsSent, useLooksSent } from '../ui/sentForm'
+import { useOff } from '../ui/sentForm'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { type ChildDraft, MAX_CHILDREN, newChild, parseChildAge } from './family'
@@ -16,9 +16,8 @@ export interface ChildrenFieldProps {
   disabled?: boolean
 }
 
-export function ChildrenField({ value, onChange, disabled: isOff = false }: ChildrenFieldProps) {
-  const disabled = useIsSent() || isOff
-  const isPale = useLooksSent() || isOff
+export function ChildrenField({ value, onChange, disabled: isOff }: ChildrenFieldProps) {
+  const { disabled, isPale } = useOff(isOff)
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const isFull = value.length >= MAX_CHILDREN

@@ -4,7 +4,7 @@ import { useLargeTargets } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type MciName } from './Glyph'
 import { Gradient } from './Gradient'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { usePressScale } from './usePressScale'
@@ -30,8 +30,7 @@ export function Chip({
   disabled: isOff,
   icon,
 }: ChipProps) {
-  const disabled = useIsSent() || isOff
-  const isPale = useLooksSent() || isOff
+  const { disabled, isPale } = useOff(isOff)
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const large = useLargeTargets()

@@ -7,7 +7,7 @@ import { log } from '../services/log'
 import { dictationLang } from './dictation'
 import { ErrorPopup } from './ErrorBanner'
 import { Glyph } from './Glyph'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from './theme'
 import { useRuns } from './useRuns'
@@ -150,9 +150,8 @@ function useDictation({ onTranscript, onStart, disabled }: DictationButtonProps)
   return { listening, partial, error, press: () => (listening ? stop() : void start()) }
 }
 
-function Microphone({ disabled: isOff = false, iconOnly = false, ...callbacks }: DictationButtonProps) {
-  const disabled = useIsSent() || isOff
-  const isPale = useLooksSent() || isOff
+function Microphone({ disabled: isOff, iconOnly = false, ...callbacks }: DictationButtonProps) {
+  const { disabled, isPale } = useOff(isOff)
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()

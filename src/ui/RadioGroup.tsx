@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -26,10 +26,9 @@ export function RadioGroup<Value extends string>({
   options,
   value,
   onChange,
-  disabled: isOff = false,
+  disabled: isOff,
 }: RadioGroupProps<Value>) {
-  const disabled = useIsSent() || isOff
-  const isPale = useLooksSent() || isOff
+  const { disabled, isPale } = useOff(isOff)
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const id = useId()

@@ -6,7 +6,7 @@ import { useReducedMotion } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph, type IconName } from './Glyph'
 import { ROW_ICON, RowLabel } from './RowLabel'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from './theme'
 
@@ -26,17 +26,8 @@ export interface SwitchRowProps {
 }
 
 /** The whole row is one switch, to press and to read aloud. */
-export function SwitchRow({
-  label,
-  value,
-  onChange,
-  icon,
-  hint,
-  note,
-  disabled: isOff = false,
-}: SwitchRowProps) {
-  const disabled = useIsSent() || isOff
-  const isPale = useLooksSent() || isOff
+export function SwitchRow({ label, value, onChange, icon, hint, note, disabled: isOff }: SwitchRowProps) {
+  const { disabled, isPale } = useOff(isOff)
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const hintId = useId()

@@ -410,8 +410,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       changeRow(id, { state: 'sending', error: undefined, created_at: serverClock.iso() })
     }
     const { row, after } = find(id) ?? sending
-    if (!isText) files.set(id, { row, after })
-    if (!isText) await settling.get(roomId)
+    if (!isText) {
+      files.set(id, { row, after })
+      await settling.get(roomId)
+    }
     const outcome: SendOutcome = isMine()
       ? await outgoing.post(id).catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
       : NO_CONNECTION
@@ -724,11 +726,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     /** Changes a message that is shown, by what the server or the user has made of it. */
     changeRow,
     removeRows,
+    /** What is written from now on goes out once how long messages are kept has been changed, or hasn't. */
     sendAfter(change: Promise<unknown>): void {
       const settled = change.catch(() => undefined)
       settling.set(roomId, settled)
     },
-
     changeRoom(part: Partial<ChatRoom>): void {
       const { room } = state.get()
       if (room) change({ room: { ...room, ...part } })
