@@ -171,7 +171,7 @@ function EditForm({ activity: loaded, isSuggestion }: { activity: MyActivity; is
           {changesTime && !isSuggestion ? <PreviewBox isChecking={isChecking} preview={preview} /> : null}
         </Part>
         <Part title={t('activityEdit.where')}>
-          <LocationPicker bare choice={place} disabled={isSent} />
+          <LocationPicker bare choice={place} />
         </Part>
         {isSuggestion ? null : (
           <Part title={t('activityEdit.meetingPoint')}>

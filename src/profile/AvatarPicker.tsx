@@ -15,7 +15,7 @@ import { GlowIcon } from '../ui/GlowIcon'
 import type { IconName } from '../ui/Glyph'
 import { IconButton } from '../ui/IconButton'
 import { showError } from '../ui/popups'
-import { useIsSent } from '../ui/sentForm'
+import { useOff } from '../ui/sentForm'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { usePressScale } from '../ui/usePressScale'
@@ -61,7 +61,7 @@ export function AvatarPicker({ uri, name, busy = false, onPick, onRemove }: Avat
   const [menuOpen, setMenuOpen] = useState(false)
   const deniedSource = useRef<AvatarSource | null>(null)
   const begin = useRuns()
-  const isLocked = useIsSent() || busy
+  const { disabled: isLocked } = useOff(busy)
   const isOpen = menuOpen && !isLocked
 
   const choose = useGuarded(async (source: AvatarSource) => {

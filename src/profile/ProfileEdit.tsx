@@ -170,7 +170,7 @@ function EditForm({ profile, form, change, children, changeChildren }: State) {
         {notice ? <ErrorBanner tone="info" message={notice} /> : null}
         <Button
           label={t(save.busy ? 'profileEdit.saving' : 'profileEdit.save')}
-          disabled={!isChanged || !isComplete || save.busy || savePhoto.busy}
+          disabled={!isChanged || !isComplete || savePhoto.busy}
           onPress={save.run}
         />
       </SentForm>

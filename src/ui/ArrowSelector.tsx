@@ -4,7 +4,7 @@ import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { SwipeArea, useSwipeFeed } from './swipeFeed'
 import type { SwipeDirection } from './swipeMaths'
 import { Text } from './Text'
@@ -42,20 +42,19 @@ export function ArrowSelector({
 }: ArrowSelectorProps) {
   const styles = useThemedStyles(makeStyles)
   const showArrows = useShowNavArrows()
-  const isSent = useIsSent()
-  const isPale = useLooksSent()
+  const { disabled, isPale } = useOff()
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
     return action && !action.disabled ? action : undefined
   }
   const step = (direction: SwipeDirection) => {
-    if (!isSent) openStep(direction)?.onPress()
+    if (!disabled) openStep(direction)?.onPress()
   }
   const swipe = useSwipeFeed({
     rtl,
     span: SLIDE,
-    canStep: direction => !isSent && openStep(direction) !== undefined,
+    canStep: direction => !disabled && openStep(direction) !== undefined,
     onStep: step,
   })
   const keys: Record<string, SwipeDirection> = {
@@ -115,21 +114,17 @@ function Dots({ before, after }: { before: boolean; after: boolean }) {
 }
 
 function Arrow({ action, sign }: { action: ArrowAction | undefined; sign: string }) {
-  const isSent = useIsSent()
-  const isPale = useLooksSent()
+  const { disabled, isPale } = useOff(action?.disabled)
   const styles = useThemedStyles(makeStyles)
   if (!action) return <View style={styles.space} /> // the value stays in the middle
   return (
     <Pressable
       role="button"
       aria-label={action.label}
-      disabled={isSent || action.disabled}
+      disabled={disabled}
       hitSlop={8}
       onPress={action.onPress}
-      style={({ pressed }) => [
-        styles.arrow,
-        isPale || action.disabled ? styles.disabled : pressed && styles.pressed,
-      ]}
+      style={({ pressed }) => [styles.arrow, isPale ? styles.disabled : pressed && styles.pressed]}
     >
       <Text aria-hidden style={styles.sign}>
         {sign}

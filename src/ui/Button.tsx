@@ -4,6 +4,7 @@ import { pressFeedback } from './feedback'
 import { fittingSize } from './fittingSize'
 import { Glyph, type IconName } from './Glyph'
 import { inAppDirection } from './isolated'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
@@ -30,14 +31,14 @@ export function Button({
   accessibilityLabel = label,
   onPress,
   variant = 'primary',
-  disabled = false,
+  disabled: isOff,
   busy = false,
   icon,
 }: ButtonProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const caption = styles[`${variant}Text`]
-  const isOff = disabled || busy
+  const { disabled, isPale } = useOff(isOff)
   const { width, fontScale } = useWindowDimensions()
   const fontSize = Math.min(styles.caption.fontSize, fittingSize(label, (width - BESIDE) / fontScale))
   return (
@@ -45,12 +46,12 @@ export function Button({
       role="button"
       aria-label={busy ? t('common.loading') : accessibilityLabel}
       aria-busy={busy}
-      disabled={isOff}
+      disabled={disabled || busy}
       onPress={() => {
         pressFeedback()
         onPress()
       }}
-      style={({ pressed }) => [styles.button, styles[variant], (pressed || disabled) && styles.dimmed]}
+      style={({ pressed }) => [styles.button, styles[variant], (pressed || isPale) && styles.dimmed]}
     >
       {busy ? (
         <ActivityIndicator color={caption.color} />

@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 
@@ -27,8 +27,7 @@ export function CheckRow({
   busy = false,
   disabled = false,
 }: CheckRowProps) {
-  const isSent = useIsSent()
-  const isPale = useLooksSent()
+  const form = useOff()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const hintId = useId()
@@ -40,13 +39,13 @@ export function CheckRow({
       accessibilityHint={hint}
       aria-describedby={hint ? hintId : undefined} // a browser knows no hint
       aria-busy={busy}
-      disabled={disabled || isSent}
+      disabled={disabled || form.disabled}
       hitSlop={6}
       onPress={() => {
         tapFeedback()
         onToggle()
       }}
-      style={({ pressed }) => [styles.row, (pressed || isPale) && styles.dimmed]}
+      style={({ pressed }) => [styles.row, (pressed || form.isPale) && styles.dimmed]}
     >
       <Tick checked={checked} danger={danger} />
       <View style={styles.texts}>

@@ -1,7 +1,7 @@
 import { type ComponentRef, type Ref, useState } from 'react'
 import { StyleSheet, TextInput, type TextInputProps } from 'react-native'
 import { fontsReady } from './fonts'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { inputDirectionStyle } from './textDirection'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 import { fontStyleFor } from './typeface'
@@ -18,8 +18,7 @@ export interface InputProps extends TextInputProps {
 export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }: InputProps) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const isSent = useIsSent()
-  const isPale = useLooksSent()
+  const { disabled, isPale } = useOff()
   const [isFocused, setIsFocused] = useState(false)
   const flat = StyleSheet.flatten(style) ?? {}
   const sample = input.value || input.placeholder || ''
@@ -29,7 +28,7 @@ export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }
       keyboardAppearance={palette.scheme}
       placeholderTextColor={palette.muted}
       {...input}
-      editable={!isSent && input.editable}
+      editable={!disabled && input.editable}
       onFocus={event => {
         setIsFocused(true)
         onFocus?.(event)

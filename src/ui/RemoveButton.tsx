@@ -2,6 +2,7 @@ import { Pressable } from 'react-native'
 import { useLargeTargets } from './accessibility'
 import { tapFeedback } from './feedback'
 import { Glyph } from './Glyph'
+import { useOff } from './sentForm'
 import { usePalette } from './theme'
 
 const REACH = 10
@@ -15,7 +16,8 @@ export interface RemoveButtonProps {
 }
 
 /** A small cross behind what it removes. It takes the room of its icon, and answers to presses beside it. */
-export function RemoveButton({ label, onPress, size = 16, disabled = false }: RemoveButtonProps) {
+export function RemoveButton({ label, onPress, size = 16, disabled: isOff }: RemoveButtonProps) {
+  const { disabled } = useOff(isOff)
   const palette = usePalette()
   const reach = useLargeTargets() ? Math.max(REACH, (44 - size) / 2) : REACH
   return (

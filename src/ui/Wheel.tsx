@@ -2,7 +2,7 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useReducedMotion } from './accessibility'
 import { fittingSize } from './fittingSize'
-import { useIsSent, useLooksSent } from './sentForm'
+import { useOff } from './sentForm'
 import { Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
 import { WHEEL_ROW, wheelRow } from './wheelRow'
@@ -33,8 +33,7 @@ export interface WheelProps {
 export function Wheel({ label, values, selected, format, onPick, glides = false, color, style }: WheelProps) {
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
-  const isSent = useIsSent()
-  const isPale = useLooksSent()
+  const { disabled, isPale } = useOff()
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const chosen = selected === null ? -1 : values.indexOf(selected)
   const [start] = useState({ x: 0, y: Math.max(0, chosen) * WHEEL_ROW })
@@ -71,7 +70,7 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
   const pick = (row: number) => {
     clearTimeout(rest.current)
     rest.current = undefined
-    if (isSent) return scrollTo(Math.max(0, chosen), true)
+    if (disabled) return scrollTo(Math.max(0, chosen), true)
     scrollTo(row, true)
     const value = values[row]
     if (value !== undefined) onPick(value)
@@ -115,7 +114,7 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
           ref={scroller}
           tabIndex={-1}
           nestedScrollEnabled
-          scrollEnabled={!isSent}
+          scrollEnabled={!disabled}
           showsVerticalScrollIndicator={false}
           snapToInterval={WHEEL_ROW}
           decelerationRate="fast"

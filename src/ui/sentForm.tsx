@@ -19,11 +19,7 @@ export function SentForm({ value, children }: PropsWithChildren<{ value: boolean
   return <Sent value={{ isSent: value, looksSent: value && isSlow }}>{children}</Sent>
 }
 
-export const useIsSent = () => useContext(Sent).isSent
-/** For the looks alone: it comes a moment later. */
-export const useLooksSent = () => useContext(Sent).looksSent
-
-/** For a control that can also be off by itself: whether it takes presses, and whether it looks as if it didn't. */
+/** For each control that changes a form: whether it takes presses, and whether it looks as if it didn't. */
 export function useOff(isOff = false): { disabled: boolean; isPale: boolean } {
   const { isSent, looksSent } = useContext(Sent)
   return { disabled: isSent || isOff, isPale: looksSent || isOff }

@@ -6,18 +6,19 @@ import { useTranslation } from '../../i18n/i18n'
 import { RemoteImage } from '../../platform/remote'
 import { Button } from '../../ui/Button'
 import { showError } from '../../ui/popups'
+import { useOff } from '../../ui/sentForm'
 import { spacing } from '../../ui/theme'
 import type { FormStore } from './createForm'
 
 export interface CoverPhotoPickerProps {
   value: PickedMedia | null
   onChange(cover: PickedMedia | null): void
-  disabled: boolean
   onError(text: string): void
 }
 
-export function CoverPhotoPicker({ value, onChange, disabled, onError }: CoverPhotoPickerProps) {
+export function CoverPhotoPicker({ value, onChange, onError }: CoverPhotoPickerProps) {
   const { t } = useTranslation()
+  const { disabled } = useOff()
   const [isChoosing, setChoosing] = useState(false)
   const choose = () => setChoosing(true)
   const put = (cover: PickedMedia | null) => {
@@ -39,19 +40,12 @@ export function CoverPhotoPicker({ value, onChange, disabled, onError }: CoverPh
         </Pressable>
       ) : null}
       <View style={styles.actions}>
-        <Button
-          variant="secondary"
-          icon="camera-outline"
-          label={label}
-          disabled={disabled}
-          onPress={choose}
-        />
+        <Button variant="secondary" icon="camera-outline" label={label} onPress={choose} />
         {value ? (
           <Button
             variant="secondary"
             icon="trash-outline"
             label={t('create.cover.remove')}
-            disabled={disabled}
             onPress={() => put(null)}
           />
         ) : null}
@@ -66,16 +60,9 @@ export function CoverPhotoPicker({ value, onChange, disabled, onError }: CoverPh
   )
 }
 
-export function CoverSection({ form, disabled }: { form: FormStore; disabled: boolean }) {
+export function CoverSection({ form }: { form: FormStore }) {
   const cover = form.use(({ cover }) => cover)
-  return (
-    <CoverPhotoPicker
-      value={cover}
-      onChange={cover => form.change({ cover })}
-      disabled={disabled}
-      onError={showError}
-    />
-  )
+  return <CoverPhotoPicker value={cover} onChange={cover => form.change({ cover })} onError={showError} />
 }
 
 const styles = StyleSheet.create({

@@ -149,18 +149,12 @@ function OpenedForm({ form }: { form: FormStore }) {
         ) : (
           <SentForm value={publishing.busy}>
             <AgainBanner form={form} />
-            <IdeaSection
-              form={form}
-              ideas={ideas}
-              suggestions={suggestions}
-              disabled={publishing.busy}
-              onWrite={write}
-            />
+            <IdeaSection form={form} ideas={ideas} suggestions={suggestions} onWrite={write} />
             <FormPart>
               <DetailsSection form={form} field={details} />
-              <CoverSection form={form} disabled={publishing.busy} />
+              <CoverSection form={form} />
             </FormPart>
-            <PlaceSection form={form} choice={place} disabled={publishing.busy} />
+            <PlaceSection form={form} choice={place} />
             <TimeSection form={form} now={around.now} position={around.position} />
             <AudienceSection form={form} around={around} />
             <SizeSection form={form} />

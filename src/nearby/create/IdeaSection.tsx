@@ -26,7 +26,6 @@ export interface IdeaSectionProps {
   form: FormStore
   ideas: readonly Idea[]
   suggestions: SeasonalSuggestions
-  disabled: boolean
   /** The user wants to write an idea of their own. */
   onWrite(): void
 }
@@ -35,7 +34,6 @@ export const IdeaSection = memo(function IdeaSection({
   form,
   ideas,
   suggestions,
-  disabled,
   onWrite,
 }: IdeaSectionProps) {
   const { t } = useTranslation()
@@ -52,7 +50,6 @@ export const IdeaSection = memo(function IdeaSection({
       <View style={styles.row}>
         <DictationButton
           iconOnly
-          disabled={disabled}
           onTranscript={said =>
             form.change({ details: insertTranscript(form.get().details, said, DETAILS_MAX) })
           }

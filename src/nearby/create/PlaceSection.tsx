@@ -8,17 +8,16 @@ import { FormPart, Hint } from './formTexts'
 export interface PlaceSectionProps {
   form: FormStore
   choice: PlaceChoice
-  disabled: boolean
 }
 
-export function PlaceSection({ form, choice, disabled }: PlaceSectionProps) {
+export function PlaceSection({ form, choice }: PlaceSectionProps) {
   const { t } = useTranslation()
   const travelMode = form.use(({ travelMode }) => travelMode)
   const isForFriends = form.use(({ visibility }) => visibility === 'friends')
   return (
     <>
       <FormPart>
-        <LocationPicker choice={choice} disabled={disabled} />
+        <LocationPicker choice={choice} />
         {choice.value || choice.unsettled ? null : (
           <Hint>{t(isForFriends ? 'destination.defaultHintPrivate' : 'destination.defaultHint')}</Hint>
         )}

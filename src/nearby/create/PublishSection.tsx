@@ -84,7 +84,7 @@ export const PublishSection = memo(function PublishSection({
       <PlaceProblem unsettled={unsettledPlace} />
       <Button
         label={t(busy ? 'create.publishing' : 'create.publish')}
-        disabled={busy || isFilling || !isReady || unsettledPlace !== null}
+        disabled={isFilling || !isReady || unsettledPlace !== null}
         onPress={onPublish}
       />
     </>

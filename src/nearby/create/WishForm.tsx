@@ -130,7 +130,6 @@ export function WishForm({ type, groups, choice, onChange, onDone }: WishFormPro
       <Button
         icon="notifications-outline"
         label={t(notifyMe.busy ? 'wishes.saving' : 'wishes.notifyMe')}
-        disabled={notifyMe.busy}
         onPress={() => void notifyMe.run()}
       />
     </SentForm>

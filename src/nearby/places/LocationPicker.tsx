@@ -15,21 +15,20 @@ import type { PlaceChoice } from './usePlaceChoice'
 
 export interface LocationPickerProps {
   choice: PlaceChoice
-  disabled?: boolean
   /** What it asks for stands above it already. */
   bare?: boolean
 }
 
 /** Finds the place where people meet. */
-export function LocationPicker({ choice, disabled = false, bare = false }: LocationPickerProps) {
+export function LocationPicker({ choice, bare = false }: LocationPickerProps) {
   const { t } = useTranslation()
   return (
     <View style={styles.picker}>
       {bare ? null : <FieldLabel aria-hidden={!choice.value}>{t('destination.label')}</FieldLabel>}
       {choice.value ? (
-        <ChosenPlace place={choice.value} disabled={disabled} onClear={choice.clear} />
+        <ChosenPlace place={choice.value} onClear={choice.clear} />
       ) : (
-        <PlaceSearch choice={choice} disabled={disabled} />
+        <PlaceSearch choice={choice} />
       )}
       <DestinationZoneModal zone={choice.zone} onConfirm={choice.accept} onCancel={choice.refuse} />
     </View>
@@ -38,11 +37,10 @@ export function LocationPicker({ choice, disabled = false, bare = false }: Locat
 
 interface ChosenPlaceProps {
   place: Destination
-  disabled: boolean
   onClear(): void
 }
 
-function ChosenPlace({ place, disabled, onClear }: ChosenPlaceProps) {
+function ChosenPlace({ place, onClear }: ChosenPlaceProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -52,12 +50,12 @@ function ChosenPlace({ place, disabled, onClear }: ChosenPlaceProps) {
       <Text numberOfLines={1} style={[styles.name, styles.chosen]}>
         {place.name}
       </Text>
-      <RemoveButton size={20} label={t('destination.clear')} disabled={disabled} onPress={onClear} />
+      <RemoveButton size={20} label={t('destination.clear')} onPress={onClear} />
     </View>
   )
 }
 
-function PlaceSearch({ choice, disabled }: { choice: PlaceChoice; disabled: boolean }) {
+function PlaceSearch({ choice }: { choice: PlaceChoice }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
@@ -78,7 +76,7 @@ function PlaceSearch({ choice, disabled }: { choice: PlaceChoice; disabled: bool
         accessibilityHint={t('destination.hint')}
         autoCorrect={false}
         returnKeyType="search"
-        editable={!disabled && !checked}
+        editable={!checked}
         value={checked?.name ?? search.text}
         onChangeText={search.type}
       />

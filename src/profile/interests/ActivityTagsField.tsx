@@ -91,7 +91,7 @@ export function ActivityTagsField({
             style={[styles.input, { flexBasis: Math.min(INPUT_ROOM * textScale, INPUT_ROOM_MAX) }]}
           />
           <View style={styles.add}>
-            <Button label={t('interests.add')} disabled={disabled || typed.trim() === ''} onPress={commit} />
+            <Button label={t('interests.add')} disabled={typed.trim() === ''} onPress={commit} />
           </View>
         </View>
       </SentForm>

@@ -180,7 +180,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
         <ThemePickerSection />
         <Button
           label={t(finish.busy ? 'common.loading' : 'onboarding.profile.finish')}
-          disabled={busy || missing.length > 0}
+          disabled={missing.length > 0}
           onPress={finish.run}
         />
         {missing.length > 0 ? (
@@ -190,12 +190,7 @@ function ProfileForm({ onUnderage }: { onUnderage(): void }) {
             })}
           </Text>
         ) : null}
-        <Button
-          variant="secondary"
-          label={t('onboarding.signOutOther')}
-          disabled={busy}
-          onPress={leave.run}
-        />
+        <Button variant="secondary" label={t('onboarding.signOutOther')} onPress={leave.run} />
       </SentForm>
     </Screen>
   )
