@@ -49,5 +49,6 @@ export async function ask<Id extends string>(
     }
     document.body.append(dialog)
     dialog.showModal()
+    dialog.focus() // not its first button, which the next key would press
   })
 }

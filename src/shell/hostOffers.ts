@@ -32,6 +32,7 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
     t('hostOffer.accept'),
     t('hostOffer.decline'),
     () => !isOver(),
+    true,
   )
   if (!isMine()) {
     prompted.delete(key) // the dialog outlived whoever was asked, and the server still waits for an answer

@@ -33,7 +33,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
       { id: 'keep', text: t('wishes.keepSearching'), style: 'cancel' },
       { id: 'join', text: t('wishes.askToJoin') },
     ],
-    true,
+    false, // whoever is writing would tap it away with the next letter
   )
   if (!isMine()) return // the dialog outlived whoever was asked
 
