@@ -71,11 +71,13 @@ export function RangeSlider({
     scheduleOnRN(onChange, metres)
   }
   const release = (metres: number) => onChangeEnd?.(metres)
+  // a finger that goes up or down wants to scroll the page, and not to hide what it comes to
   const pan = usePanGesture({
-    // @ts-expect-error: only the detector is said to take it, and loses it. A browser would scroll the page instead
-    touchAction: 'none',
-    minDistance: 0, // every touch here is the slider's, before the page can take it
-    onBegin: event => {
+    // @ts-expect-error: only the detector is said to take it, and loses it. A browser would scroll sideways, too
+    touchAction: 'pan-y',
+    activeOffsetX: [-8, 8],
+    failOffsetY: [-8, 8],
+    onActivate: event => {
       'worklet'
       isHeld.value = true
       follow(event.x)
@@ -86,18 +88,19 @@ export function RangeSlider({
     },
     onFinalize: () => {
       'worklet'
+      if (!isHeld.value) return
       isHeld.value = false
       glideTo(last.value)
       scheduleOnRN(release, last.value)
     },
   })
 
-  const step = (by: 1 | -1) => {
-    const metres = steppedValue(value, by, topM, stepM)
+  const choose = (metres: number) => {
     if (metres === value) return
     onChange(metres)
     onChangeEnd?.(metres)
   }
+  const step = (by: 1 | -1) => choose(steppedValue(value, by, topM, stepM))
   const keys: Record<string, 1 | -1> = {
     ArrowUp: 1,
     ArrowDown: -1,
@@ -132,6 +135,12 @@ export function RangeSlider({
         onLayout={({ nativeEvent }) => {
           width.value = nativeEvent.layout.width
         }}
+        // a tap; as a gesture it would on a phone be the one that stops the gliding page, too
+        onStartShouldSetResponder={() => true}
+        onResponderRelease={({ nativeEvent }) => {
+          const fraction = nativeEvent.locationX / width.value
+          choose(continuousValue(mirrored ? 1 - fraction : fraction, topM, stepM))
+        }}
         style={[styles.slider, nativeDir('ltr')]}
       >
         <View style={styles.track} />
@@ -143,7 +152,7 @@ export function RangeSlider({
 }
 
 const makeStyles = (palette: Palette) => {
-  const bar = { borderRadius: TRACK / 2, height: TRACK, position: 'absolute' } as const
+  const bar = { borderRadius: TRACK / 2, height: TRACK, pointerEvents: 'none', position: 'absolute' } as const
   return StyleSheet.create({
     fill: { ...bar, backgroundColor: palette.primary },
     fromLeft: { left: 0 },
@@ -156,6 +165,7 @@ const makeStyles = (palette: Palette) => {
       boxShadow: '0 2px 6px rgba(0,0,0,0.35)',
       height: KNOB,
       marginLeft: -KNOB / 2,
+      pointerEvents: 'none',
       position: 'absolute',
       width: KNOB,
     },
