@@ -1,4 +1,13 @@
-import { type ComponentRef, memo, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react'
+import {
+  type ComponentRef,
+  memo,
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
@@ -6,6 +15,7 @@ import { IntentsMap } from '../location/map/IntentsMap'
 import { onAppState } from '../platform/appState'
 import type { Intent } from '../services/records/activities'
 import type { Id } from '../services/records/common'
+import { useLiveModal } from '../shell/realtime/liveModal'
 import { focusAfterMeetupEnded } from '../shell/realtime/meetupEnded'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
@@ -71,7 +81,7 @@ function Feed() {
   const [narrowing, setNarrowing] = useState(EVERYTHING)
   const [isMapFree, setMapFree] = useState(false)
   useOnFocus(useCallback(() => () => setMapFree(false), []))
-  const { scroller, noteTouch, showTop } = useTopForNews()
+  const { scroller, noteTouch, forgetTouch, showTop } = useTopForNews()
   const tabBarSpace = useTabBarSpace()
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
@@ -128,6 +138,12 @@ function Feed() {
 
   const focus = endedMeetup ? focusAfterMeetupEnded(answer?.focus, endedMeetup) : answer?.focus
   const liveId = focus?.intent_ids[0]
+  const openMap = useLiveModal()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when a meetup begins, and when its map has been closed
+  useEffect(() => {
+    if (openMap) forgetTouch()
+    else if (liveId) showTop() // the way back to the map is there
+  }, [liveId, openMap])
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
 
   const nothing = () => {
@@ -317,6 +333,9 @@ function useTopForNews() {
     scroller,
     noteTouch() {
       isTouched.current = true
+    },
+    forgetTouch() {
+      isTouched.current = false
     },
     showTop() {
       if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })

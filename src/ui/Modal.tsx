@@ -74,12 +74,13 @@ const openWindows = createStore(0)
 /** Whether the user has a window before them, or is on the way from one to the next: both would go with their screen. */
 export const useHasWindow = () => openWindows.usePart(count => count > 0)
 
+function count(): () => void {
+  openWindows.set(openWindows.get() + 1)
+  return () => void setTimeout(() => openWindows.set(openWindows.get() - 1), NEXT_WINDOW_MS)
+}
+
 function useCounted(isOpen: boolean): void {
-  useEffect(() => {
-    if (!isOpen) return
-    openWindows.set(openWindows.get() + 1)
-    return () => void setTimeout(() => openWindows.set(openWindows.get() - 1), NEXT_WINDOW_MS)
-  }, [isOpen])
+  useEffect(() => (isOpen ? count() : undefined), [isOpen])
 }
 
 /** Only for a window that waits: nobody tells when the user has finished writing. */
@@ -97,7 +98,9 @@ export function useTurn(isWanted: boolean): boolean {
   useEffect(() => {
     if (!waits) return
     const look = () => {
-      if (!isTyping()) setOpen(true)
+      if (isTyping() || openWindows.get() > 0) return
+      setOpen(true)
+      count()() // until the window is there: another one may have waited for the same moment
     }
     look()
     const timer = setInterval(look, LOOK_MS)
@@ -131,14 +134,14 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
       <WindowShown value={isShown}>
         {ownDirection ? (
           <>
-            <View ref={content} aria-hidden={Cover !== null} style={styles.fill}>
+            <View ref={content} collapsable={false} aria-hidden={Cover !== null} style={styles.fill}>
               {children}
             </View>
             {cover}
           </>
         ) : (
           <View {...webDir(direction)} style={[styles.fill, nativeDir(direction)]}>
-            <View ref={content} aria-hidden={Cover !== null} style={styles.fill}>
+            <View ref={content} collapsable={false} aria-hidden={Cover !== null} style={styles.fill}>
               <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
             </View>
             {cover}

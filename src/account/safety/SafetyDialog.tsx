@@ -11,16 +11,26 @@ export interface SafetyDialogProps {
   onBack(): void
   /** With a name, a press beside the dialog goes back too. Without one it does nothing, as it may be a slip. */
   besideLabel?: string
+  unasked?: boolean
   footer?: ReactNode
   children?: ReactNode
 }
 
 /** Open for as long as it is drawn. */
-export function SafetyDialog({ title, icon, onBack, besideLabel, footer, children }: SafetyDialogProps) {
+export function SafetyDialog({
+  title,
+  icon,
+  onBack,
+  besideLabel,
+  unasked,
+  footer,
+  children,
+}: SafetyDialogProps) {
   const styles = useThemedStyles(makeStyles)
   return (
     <Dialog
       visible
+      unasked={unasked}
       label={title}
       page={title}
       onBack={onBack}

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { hideKeyboard } from '../../platform/keyboard'
 import { openUrl } from '../../platform/links'
 import { storage } from '../../platform/storage'
 import { loadSupportPrompt, onSupportRequested } from '../../services/signals'
@@ -18,7 +19,10 @@ export function SupportSheet() {
   useEffect(() => {
     void loadSupportPrompt(storage)
     void currentCountry() // so that the right numbers are there at once
-    return onSupportRequested(() => setOpen(true))
+    return onSupportRequested(() => {
+      hideKeyboard() // whoever is writing would close it with the next letter
+      setOpen(true)
+    })
   }, [])
   return open ? <Support onClose={() => setOpen(false)} /> : null
 }
@@ -31,6 +35,7 @@ function Support({ onClose }: { onClose(): void }) {
   const police = emergencyNumber(country)
   return (
     <SafetyDialog
+      unasked
       icon={<Glyph name="heart" size={36} color={palette.primary} style={styles.icon} />}
       title={t('support.title')}
       onBack={onClose}

@@ -15,7 +15,7 @@ import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { ErrorPopupHost } from '../../ui/ErrorPopupHost'
 import { Glyph } from '../../ui/Glyph'
-import { Modal, useHasWindow } from '../../ui/Modal'
+import { Modal, useTurn } from '../../ui/Modal'
 import { RemoveButton } from '../../ui/RemoveButton'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
@@ -46,7 +46,7 @@ export function LiveActivityModal({ myUserId }: { myUserId: Id }) {
 
 function useShownActivity(myUserId: Id): MyActivity | undefined {
   const [meetups] = useState(() => createLiveMeetups(myUserId))
-  const { look, openNext, remember } = meetups
+  const { look, hasNext, openNext, remember } = meetups
   // after a comeback the list is read whether the tabs are in front or not
   useFresh(useCallback(quietly => (quietly ? undefined : look()), [look]))
   useEffect(() => meetups.start(), [meetups])
@@ -54,14 +54,13 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
   const activities = meetups.use()
   const { locked, shielded } = useAppLock()
   const question = usePrimer()
-  const hasWindow = useHasWindow()
-  const isFree = !locked && !shielded && question === null && !hasWindow
+  const shownId = useLiveModal()
+  const isFree = useTurn(!locked && !shielded && question === null && !shownId && hasNext())
   // biome-ignore lint/correctness/useExhaustiveDependencies: each list that arrives may have another one
   useEffect(() => {
     if (isFree) openNext()
   }, [activities, isFree, openNext])
 
-  const shownId = useLiveModal()
   const activity = activities.find(({ id }) => id === shownId)
   const seenId = activity?.id
   useEffect(() => {

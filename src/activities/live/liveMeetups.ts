@@ -73,6 +73,8 @@ export function createLiveMeetups(myUserId: Id) {
       }
     },
 
+    hasNext: () => opened !== null && pickAutoOpen(mine.get(), myUserId, opened) !== undefined,
+
     /** Never above another one: that has its turn after a later look. */
     openNext(): void {
       if (!opened || getLiveModal()) return
