@@ -254,9 +254,10 @@ test('what was meant for something else isn’t published with what is done agai
   await page.getByRole('button', { name: /^Harbour Café/ }).click()
 
   await tab(page, 'Nearby').click()
-  await server.fault({ on: 'GET /intents/*/again', delay_ms: 1000 })
+  const release = await holdBack(page, /\/again/)
   await button(page, 'Do it again').click()
   await expect(publish(page)).toBeDisabled() // the chess would go out
+  release()
   await expect(page.getByText('Old Port')).toBeVisible()
   await expect(publish(page)).toBeEnabled()
   await expect(photo).toBeHidden()
@@ -380,6 +381,28 @@ test('a friend hears of the activity that was opened for them, not of one opened
   await tab(page, 'I want to…').click()
   await expect(publish(page)).toBeEnabled()
   await expect(note).toBeHidden()
+})
+
+test('who finds nothing to join goes on with the same idea, and begins another one anew', async ({
+  openAs,
+  server,
+}) => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'beer', host: 'stranger', start_minutes: -120, draft: { activity_type: 'beer' } }],
+  })
+  const page = await openAs('stranger', `/create?again=${ids.beer}`)
+  await expect(page.getByText('Same activity next week', { exact: false })).toBeVisible()
+  await details(page).fill('At the bar')
+  for (const [name, text] of [
+    ['Beer', 'At the bar'],
+    ['Study', ''],
+  ] as const) {
+    await tab(page, 'Join something').click()
+    await radio(page, 'Indoor').click()
+    await radio(page, name).click()
+    await button(page, `Or open ${name} myself`).click()
+    await expect(details(page)).toHaveValue(text)
+  }
 })
 
 test('what was begun outlives the app, and a friend’s wish that comes in between', async ({
@@ -539,6 +562,7 @@ test.describe('what the server has opened without a word', () => {
     await button(page, 'Add photo').click()
     await button(page, 'Take a photo').click()
     await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
+    await expect(page.getByRole('dialog')).toHaveCount(0) // it gives the focus back, and the page scrolls there
     await publishUnheard(page, server, '* *')
     await tab(page, 'Nearby').click() // is it there?
     await tab(page, 'I want to…').click()

@@ -135,6 +135,8 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
             // a mouse wheel neither drags nor has momentum
             const { y } = nativeEvent.contentOffset
             clearTimeout(rest.current)
+            rest.current = undefined
+            if (nativeEvent.layoutMeasurement.height === 0) return // out of sight, a browser puts it to its top
             rest.current = setTimeout(() => {
               rest.current = undefined
               if (!isHeld.current && Math.abs(y - target.current!) > 1) settle(y)

@@ -88,6 +88,15 @@ function OpenedForm({ form }: { form: FormStore }) {
     if (isNewest()) setFilling(false)
   }
 
+  /** What was begun for something else waits until that is done with. */
+  const startWith = (type: ActivityType) => {
+    if (isForAnother(form.get(), type)) {
+      place.drop()
+      form.setAside()
+    }
+    choose(type)
+  }
+
   const arrive = ({ mode, idea = '', for_wish_of: friend, again }: Arrival) => {
     begin() // a template that is still on its way was for something else
     setFilling(false)
@@ -97,11 +106,7 @@ function OpenedForm({ form }: { form: FormStore }) {
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)
     else if (type) {
-      if (isForAnother(form.get(), type)) {
-        place.drop()
-        form.setAside()
-      }
-      choose(type)
+      startWith(type)
       form.change({ friendWish: friend ? { userId: friend, activityType: type } : null })
     }
     if (again) {
@@ -142,7 +147,7 @@ function OpenedForm({ form }: { form: FormStore }) {
             selected={joinType}
             onSelect={setJoinType}
             onOpenInstead={type => {
-              choose(type)
+              if (type !== form.get().activityType) startWith(type) // else the user is at work on it
               setMode('open')
             }}
           />

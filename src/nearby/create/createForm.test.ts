@@ -287,6 +287,16 @@ describe('what something else has come upon', () => {
     form.leave(false)
     expect(form.all()).toMatchObject([{ details: 'With milk' }, chess])
   })
+
+  test('comes back so after a night, too', () => {
+    const form = createForm(NOW)
+    form.change(chess)
+    form.countFrom(NOW)
+    form.fill({ activityType: 'coffee', details: 'Black' }, form.get())
+    form.countFrom(new Date(2027, 2, 11, 0, 5))
+    form.leave(false)
+    expect(form.all()).toMatchObject([chess])
+  })
 })
 
 test.each([

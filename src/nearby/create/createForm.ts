@@ -59,6 +59,8 @@ export interface CreateForm {
   again: { id: Id; names: string[]; activityType: ActivityType | null } | null
   /** A friend has wished for this type. */
   friendWish: { userId: Id; activityType: ActivityType } | null
+  /** An earlier activity has filled it, and its user has changed nothing since. */
+  isAsItCame: boolean
 }
 
 /** What the form is judged by, and isn't part of it. */
@@ -92,6 +94,7 @@ const FRESH: Omit<CreateForm, Lasting> = {
   groupIds: [],
   again: null,
   friendWish: null,
+  isAsItCame: false,
 }
 
 /** What was chosen for a day stays on it: yesterday's "Tomorrow" is today. */
@@ -117,12 +120,11 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
     anyAdult: false,
   }
   const state = createStore({ ...empty, ...kept })
-  const change = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
+  const put = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
+  const change = (part: Partial<CreateForm>) => put({ ...part, isAsItCame: false })
   let countedFrom = now
   /** What the user had begun when something else came into the form. The first comes back first. */
   let aside: readonly CreateForm[] = keptAside
-  /** The form as an earlier activity has filled it: another one as soon as its user changes anything. */
-  let filled: CreateForm | null = null
 
   function putAside(form: CreateForm): void {
     // what is repeated is a press away, and would look as if it hadn't been published
@@ -131,7 +133,7 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
   function takeBack(): void {
     const [first, ...others] = aside
     aside = others
-    state.set(first ?? { ...state.get(), ...FRESH })
+    change(first ?? FRESH)
   }
   return {
     get: state.get,
@@ -154,31 +156,27 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
       putAside(before)
       const next: Partial<CreateForm> = { ...FRESH, ...part }
       const fields = Object.keys(next) as (keyof CreateForm)[]
-      change(
-        Object.fromEntries(
-          fields.filter(field => now[field] === before[field]).map(field => [field, next[field]]),
-        ),
-      )
-      filled = state.get()
+      const unchanged = fields.filter(field => now[field] === before[field])
+      put({ ...Object.fromEntries(unchanged.map(field => [field, next[field]])), isAsItCame: true })
     },
     /** For another idea. What was begun comes back once that is published, or left as it came. */
     setAside(): void {
       putAside(state.get())
-      change(FRESH)
+      put(FRESH)
     },
     /** Whoever comes back later has something else in mind, unless they are at work `onThis`. */
     leave(onThis: boolean): void {
       const now = state.get()
-      const isAsItCame = !isBegun(now) || now === filled
-      if (aside.length > 0 && isAsItCame && !onThis) takeBack()
-      else change({ friendWish: null })
+      const isIdle = now.isAsItCame || !isBegun(now)
+      if (aside.length > 0 && isIdle && !onThis) takeBack()
+      else put({ friendWish: null })
     },
     /** What was sent is done with; what has come into the form meanwhile is not. */
     clear(sent: CreateForm, isSame = isSameIdea): void {
       aside = aside.filter(form => !isUnchanged(form, sent))
       const now = state.get()
       if (isSame(now, sent)) takeBack()
-      else change({ cover: now.cover === sent.cover ? null : now.cover })
+      else put({ cover: now.cover === sent.cover ? null : now.cover })
     },
     subscribe: state.subscribe,
     /** Most of the form has nothing to do with a letter typed. */
@@ -197,7 +195,8 @@ export function isSameIdea(one: CreateForm, other: CreateForm): boolean {
 
 /** Nothing of it has been changed. That its friend is forgotten when the user leaves is no change of theirs. */
 export function isUnchanged(form: CreateForm, sent: CreateForm): boolean {
-  return JSON.stringify({ ...form, friendWish: null }) === JSON.stringify({ ...sent, friendWish: null })
+  const [now, then] = [form, sent].map(one => ({ ...one, friendWish: null, isAsItCame: false }))
+  return JSON.stringify(now) === JSON.stringify(then)
 }
 
 /** More than an idea was chosen: whoever loses it has work to do again. */

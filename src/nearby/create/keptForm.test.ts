@@ -54,6 +54,17 @@ test.each<[string, Partial<CreateForm>, Partial<CreateForm>]>([
   expect(JSON.stringify(await storage.get('mevra.newActivity'))).not.toMatch(/hunter22|dana/)
 })
 
+test('what an earlier activity has filled in is not, until its user changes something', async () => {
+  const again = { id: 'earlier', names: ['Noa'], activityType: 'coffee' as const }
+  const form = await openForm()
+  form.fill({ activityType: 'coffee', details: 'Black', again }, form.get())
+  vi.runAllTimers()
+  expect((await openForm()).get()).toMatchObject({ details: '', again: null })
+  form.change({ details: 'With milk' })
+  vi.runAllTimers()
+  expect((await openForm()).get()).toMatchObject({ details: 'With milk', again })
+})
+
 test('what was published is forgotten, and so is everything when its user signs out', async () => {
   const form = await openForm()
   form.change(chess)

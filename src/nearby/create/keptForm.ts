@@ -9,7 +9,8 @@ import { type CreateForm, createForm, type FormStore, isBegun } from './createFo
 const KEY = 'mevra.newActivity'
 
 /** Null: they are as good as empty. */
-function asText(forms: readonly CreateForm[]): string | null {
+function asText(all: readonly CreateForm[]): string | null {
+  const forms = all.filter(form => !form.isAsItCame) // what is repeated is a press away
   if (!forms.some(form => form.activityType || isBegun(form))) return null
   return JSON.stringify({ day: dayKey(Date.now()), forms }, (name, value) => {
     if (name === 'friendWish') return null // whoever comes back later has something else in mind

@@ -165,3 +165,16 @@ test('an earlier one that looks the same is not taken for what never arrived', a
   await expect(publisher.publish(forWomen)).rejects.toMatchObject(noAnswer)
   await expect(publisher.publish(forWomen)).rejects.toMatchObject({ code: 'activity_time_overlap' })
 })
+
+test('what the server is still at work on is looked for again', async () => {
+  const create = api.createIntent
+  let arrive = async () => {}
+  vi.spyOn(api, 'createIntent').mockImplementationOnce(async draft => {
+    arrive = async () => void (await create(draft))
+    throw new ApiError(0, 'network_error')
+  })
+  await expect(publisher.publish(attempt())).rejects.toMatchObject(noAnswer)
+  expect(await publisher.findOut(() => true)).toBeNull()
+  await arrive()
+  expect(await publisher.findOut(() => true)).toMatchObject({ created: { starts_at: TEA } })
+})
