@@ -93,6 +93,7 @@ for (const [what, cut] of [
     await server.fault({ on: 'socket chat:join', delay_ms: 1000 })
     await host.reload()
     await expect.poll(async () => (await server.calls('?path=chat:join')).length).toBe(2)
+    await expect(field(host)).toBeVisible()
     await expect(host.getByText('Tap to retry')).toHaveCount(0) // nobody knows yet
     await expect(status(host, 'Sent')).toHaveCount(3)
     await expect(messages(host).getByText('I am late')).toHaveCount(1)

@@ -105,7 +105,7 @@ function Bubble({ row, userId, sender, status, closed, actions }: MessageRowProp
       </Pressable>
       {failed ? (
         <Text onPress={retry} style={[side, styles.failure]}>
-          {`${reasonText(t, row.error)} · ${t('chat.tapToRetry')}`}
+          {`${reasonText(t, row.error ?? 'network_error')} · ${t('chat.tapToRetry')}`}
         </Text>
       ) : null}
       {row.reactions?.length && !isDeleted ? (

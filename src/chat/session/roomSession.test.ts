@@ -10,6 +10,7 @@ import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
 import { clearError, standingError, subscribePopups } from '../../ui/popups'
 import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
+import { isUndecided } from './rows'
 import { sendUnsentTexts } from './sendUnsentTexts'
 
 // Two people in one room of the development server, over real connections.
@@ -308,14 +309,15 @@ test('a text that is refused once its chat is open again is told there only', as
   stop()
 })
 
-test('what an earlier run of the app could not send says why, until it goes out', async () => {
+test('what an earlier run of the app could not send is not told as failed: it may have arrived', async () => {
   const host = await join('host')
   host.goOut()
   host.socket.disconnect()
   const texts = [{ id: 'kept', body: 'Almost there', created_at: new Date().toISOString() }]
   await storage.set(`mevra.chatOutbox:${host.chat.userId}:${room}`, JSON.stringify(texts))
   host.comeBack()
-  await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ id: 'kept', error: 'network_error' }))
+  await soon(() => expect(host.chat.get().rows.at(-1)?.id).toBe('kept'))
+  expect(isUndecided(host.chat.get().rows.at(-1)!)).toBe(true)
 })
 
 test('what waited for more than an hour is told instead of sent, and its chat still has it', async () => {

@@ -493,7 +493,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
           await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
           if (waits) {
             turn = turn.then(isNext)
-            if (!(await turn)) return NO_CONNECTION
+            if (!(await turn) || !find(id)) return NO_CONNECTION // the chat was left, or deleted
           }
           await settling.get(roomId)
           // a closed line would keep it until the next one, and send it there before the room is joined
@@ -554,7 +554,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (!isOpen || entries.length === 0) return
     const toRow = (entry: OutboxEntry): Sending => {
       const { id, body, created_at, after = null, error = 'network_error' } = entry
-      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', error }
+      const reason = isDue(entry) ? {} : { error } // else see `isUndecided`
+      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', ...reason }
       return { row, after, outgoing: textOutgoing(body, after), isText: true }
     }
     show({ unsent: [...entries.map(toRow), ...lists.unsent] })
@@ -604,6 +605,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (!lists.sent.some(({ id }) => id === message.id)) add({ ...message, state: 'sent' })
       if (isJoined) wholeUpTo = message.created_at
       acknowledge(message.created_at)
+      if (message.sender_id !== userId) return
+      // its answer came too late: without another one it would be told as unsent an hour from now
+      const hidden = covered(lists, userId)
+      const late = lists.unsent.find(one => one.isText && isStuck(one.row.id) && hidden.has(one))
+      if (late) void attempt(late)
     },
     'chat:message_updated': ({ id, ...part }) => changeRow(id, part),
     'chat:message_deleted': ({ message_ids }) => removeRows(message_ids),

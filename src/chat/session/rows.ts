@@ -91,10 +91,11 @@ export function mayBeCopy(message: ChatMessage, { row, after, failedAt = Infinit
     (isVideo || message.media?.height === row.media?.height) &&
     !message.voice === !row.voice &&
     Math.abs(lengthOf(message) - lengthOf(row)) <= LENGTH_DIFFERS_MS
+  if (!looksAlike) return false // dates take longer, and each message is held against each waiting text
   const lateMs = Date.parse(message.created_at) - Date.parse(row.created_at)
   const isYounger = after ? message.created_at > after : lateMs >= -SKEW_MS
   const isInTime = lateMs <= LATE_MS && Date.parse(message.created_at) <= failedAt + STORING_MS
-  return looksAlike && isYounger && isInTime
+  return isYounger && isInTime
 }
 
 /** Messages that may be the copy of a row that still waits. */
