@@ -1,4 +1,5 @@
 import { useCallback, useEffect } from 'react'
+import { rememberPicks } from '../../friends/tagging/pendingPicks'
 import { changeCachedSuggestions, withoutSuggestion } from '../../profile/contactSuggestions'
 import { friendsApi } from '../../services/api'
 import { createLoader } from '../../services/loader'
@@ -35,6 +36,7 @@ export function noteBlocked(id: Id): void {
   } else {
     void loader.load() // with them alone, the others would be read
   }
+  rememberPicks(id, [])
   changeCachedSuggestions(list => withoutSuggestion(list, id).list)
 }
 

@@ -8,6 +8,7 @@ import type { Id } from '../../services/records/common'
 import { Button } from '../../ui/Button'
 import { BottomSheet } from '../../ui/Sheet'
 import { useOnFocus } from '../../ui/useOnFocus'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useDirectChat } from '../direct/useDirectChat'
 import { MemberRow } from './MemberRow'
 import { useFriendships } from './useFriendships'
@@ -38,6 +39,7 @@ export function GroupMembersSheet({
   const { t } = useTranslation()
   const others = members.filter(({ id }) => id !== myUserId).map(({ id }) => id)
   const { stateOf, change } = useFriendships(others, visible)
+  const untouchable = useRowsMoved(others.map(id => `${id} ${stateOf(id)}`)) // each has buttons of another length
   const chat = useDirectChat()
   const [accused, setAccused] = useState<{ member: ChatMember; defaultBlock: boolean } | null>(null)
   useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
@@ -50,7 +52,8 @@ export function GroupMembersSheet({
         onClose={onClose}
         footer={<Button variant="secondary" label={t('group.close')} onPress={onClose} />}
       >
-        <View>
+        {/* else the phone takes all of it off the screen for that moment */}
+        <View collapsable={false} style={untouchable}>
           {members.map(member => (
             <MemberRow
               key={member.id}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { RemovalQuestion } from '../../activities/people/RemovalQuestion'
+import { rememberPicks } from '../../friends/tagging/pendingPicks'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -128,6 +129,7 @@ function FriendButton({ member, name, state, onChange }: FriendButtonProps) {
   const { busy, run } = useGuarded(async () => {
     try {
       const { status } = await (wants ? friendsApi.unsignal : friendsApi.signal)(member.id)
+      if (wants) rememberPicks(member.id, [])
       onChange(status)
     } catch (error) {
       showError(errorMessage(t, error))
