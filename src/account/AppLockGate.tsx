@@ -29,7 +29,12 @@ export function AppLockGate({ children }: { children: ReactNode }) {
 
   return (
     <View style={styles.fill}>
-      <View aria-hidden={isCovered} style={[styles.fill, isCovered && styles.untouchable]}>
+      {/* else the phone takes all of it off the screen and puts it back */}
+      <View
+        collapsable={false}
+        aria-hidden={isCovered}
+        style={[styles.fill, isCovered && styles.untouchable]}
+      >
         <ModalCover value={isCovered ? AppLockCover : null}>{children}</ModalCover>
       </View>
       {isCovered ? <AppLockCover /> : null}

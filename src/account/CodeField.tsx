@@ -5,6 +5,9 @@ import { TextField } from '../ui/TextField'
 import { useThemedStyles } from '../ui/theme'
 import { cleanMfaCode } from './mfaCode'
 
+/** A phone lets nobody write in a field that opens again before it has drawn that. */
+const DRAWN_MS = 50
+
 export interface CodeFieldProps extends ComponentProps<typeof TextField> {
   /** It takes a recovery code too, which has letters. */
   recoveryAllowed?: boolean
@@ -26,7 +29,9 @@ export function CodeField({
   const isFocused = useIsFocused()
   const isOpen = autoFocus && editable && isFocused
   useEffect(() => {
-    if (isOpen) input.current?.focus() // a field that was closed for a moment has lost it
+    if (!isOpen) return input.current?.blur() // an older phone would leave it the focus, without the keyboard
+    const timer = setTimeout(() => input.current?.focus(), DRAWN_MS)
+    return () => clearTimeout(timer)
   }, [isOpen])
   return (
     <TextField

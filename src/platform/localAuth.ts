@@ -25,6 +25,20 @@ const MOMENT_MS = 500
 
 const aMoment = () => new Promise(resolve => setTimeout(resolve, MOMENT_MS))
 
+/** Whether the app is still in front after that. Behind other apps no timer runs: it would look only on the return. */
+function staysInFront(): Promise<boolean> {
+  return new Promise(resolve => {
+    const end = (stays: boolean) => {
+      clearTimeout(timer)
+      stop()
+      resolve(stays)
+    }
+    const timer = setTimeout(end, MOMENT_MS, true)
+    const stop = onAppState(() => end(false))
+    if (appState() !== 'active') end(false)
+  })
+}
+
 export const loadLocalAuth = once<LocalAuth>(() => {
   if (!hasNative('ExpoLocalAuthentication')) return null
   const L = require('expo-local-authentication') as typeof import('expo-local-authentication')
@@ -64,8 +78,7 @@ export const loadLocalAuth = once<LocalAuth>(() => {
       if (result.success || result.error !== 'user_cancel') return result
       // the phone says so whoever closed it: the user, a call, or the screen that went dark
       if ((device.apiLevel ?? 0) < ASKS_ABOVE_THE_APP) return result
-      await aMoment()
-      return appState() === 'active' ? result : { success: false, error: 'system_cancel' }
+      return (await staysInFront()) ? result : { success: false, error: 'system_cancel' }
     },
   }
 })
