@@ -63,7 +63,12 @@ export function Friends() {
     setAdding(false)
     closeConnectPanel()
   }, [])
-  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
+  useOnFocus(
+    useCallback(() => {
+      look()
+      return closeWindows // another screen has opened above
+    }, [look, closeWindows]),
+  )
   useEffect(() => void loadFriendSort(), [])
   useEffect(() => {
     const changed = (presence: Presence) => {

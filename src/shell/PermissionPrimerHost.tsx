@@ -45,7 +45,12 @@ export function PermissionPrimerHost() {
   const waits = useWaitsForInvitation()
   if (!kind || waits) return null
   return (
-    <Dialog visible onBack={() => answerPrimer(false)} label={t(`permissionPrimer.${kind}.title`)}>
+    <Dialog
+      visible
+      page={kind}
+      onBack={() => answerPrimer(false)}
+      label={t(`permissionPrimer.${kind}.title`)}
+    >
       <View style={styles.disc}>
         <Glyph name={GLYPHS[kind]} size={34} color={palette.primary} />
       </View>

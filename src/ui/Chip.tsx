@@ -62,9 +62,8 @@ export function Chip({
         {selected ? <Gradient colors={[palette.primary, palette.accent]} style={styles.fill} /> : null}
         <View style={[styles.edge, selected && styles.selectedEdge]} />
         {icon ? <Glyph mci={icon} size={small ? 16 : 19} color={color} /> : null}
-        <Text style={[styles.label, small && styles.smallLabel, { color }, selected && styles.selectedLabel]}>
-          {label}
-        </Text>
+        {/* as wide as before when it is selected, or it would push the next ones to another line */}
+        <Text style={[styles.label, small && styles.smallLabel, { color }]}>{label}</Text>
       </Pressable>
     </Animated.View>
   )
@@ -104,7 +103,6 @@ const makeStyles = (palette: Palette) => {
       boxShadow: `0 3px 10px ${withAlpha(palette.glow, 0.55)}`,
     },
     selectedEdge: { backgroundColor: 'rgba(255,255,255,0.45)' },
-    selectedLabel: { fontWeight: '600' },
     small: { paddingHorizontal: spacing.sm + 4, paddingVertical: spacing.xs + 2 },
     smallLabel: { fontSize: 14 },
   })
