@@ -1,61 +1,25 @@
 import { t } from '../../i18n/i18n'
 import { messageApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
-import { keepText, keptText } from '../../services/keptTexts'
-import type { Id } from '../../services/records/common'
 import { containsSecret } from '../../services/redact'
-import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
-import { createStore, type Store } from '../../services/store'
+import { createStore } from '../../services/store'
 import { showError } from '../../ui/popups'
-import type { Direction } from '../../ui/textDirection'
+import { type Draft, draftIn, keepDraft, keptDraft } from '../session/drafts'
 import { canEditMessage } from '../session/messageRules'
 import type { RoomSession } from '../session/roomSession'
 import type { ChatRow } from '../session/rows'
 import { composerDirection, MESSAGE_MAX_LENGTH, withDirectionMark } from './composerText'
 
-export interface ComposerState {
-  text: string
-  /** Null while nothing is written: the next text begins as the language does. */
-  direction: Direction | null
-  /** The message that is being changed, as it was; and what was being written before. */
-  editing: { row: ChatRow; draft: string } | null
-}
-
-/** What is being written in each room; it waits there for the user to come back, also after the app has ended. */
-const drafts = new Map<Id, Store<ComposerState>>()
-onSignOut(() => drafts.clear())
-
-const keyOf = (roomId: Id) => `mevra.chatDraft:${roomId}`
-
-/** From now on this is what the user is writing there. */
-function keepDraft(roomId: Id, state: Store<ComposerState>): void {
-  const isMine = sessionGuard()
-  drafts.set(roomId, state)
-  state.subscribe(() => {
-    const { text, editing } = state.get()
-    const own = editing?.draft ?? text
-    if (isMine()) keepText(keyOf(roomId), containsSecret(own) ? null : own)
-  })
-}
-
-/** Of a chat that was deleted, or is over. */
-export function forgetDraft(roomId: Id): void {
-  drafts.get(roomId)?.reset()
-  keepText(keyOf(roomId), null) // an earlier run of the app may have left it there
-}
-
 /** What the user is writing: it must survive whatever happens around it. */
 export function createComposer(session: RoomSession, draft: string) {
   const { roomId } = session
-  const known = drafts.get(roomId)
+  const known = draftIn(roomId)
   const { text: own, editing: changed } = known?.get() ?? {}
   const isBusy = changed || (own && own !== draft)
   // what a link brings must not replace the user's own text
   const state =
-    known && !(draft && isBusy)
-      ? known
-      : createStore<ComposerState>({ text: '', direction: null, editing: null })
+    known && !(draft && isBusy) ? known : createStore<Draft>({ text: '', direction: null, editing: null })
   /** Changes that were refused while another message was being changed: they come back one after another. */
   const refused: { row: ChatRow; body: string }[] = []
 
@@ -70,11 +34,11 @@ export function createComposer(session: RoomSession, draft: string) {
   async function readDraft(): Promise<void> {
     const isMine = sessionGuard()
     if (!draft) keepDraft(roomId, state)
-    const stored = await keptText(keyOf(roomId))
+    const stored = await keptDraft(roomId)
     if (!isMine()) return
     if (!draft) {
       if (stored) write([stored, state.get().text].filter(Boolean).join('\n')) // somebody may have begun anew
-    } else if ((!stored || stored === draft) && !drafts.has(roomId)) {
+    } else if ((!stored || stored === draft) && !draftIn(roomId)) {
       keepDraft(roomId, state)
     }
   }
