@@ -58,6 +58,42 @@ test('what is near is found and narrowed', async ({ openAs, server }) => {
   await expect(title(page, 'Walk')).toBeVisible()
 })
 
+test.describe('on a touch screen', () => {
+  test.use({ hasTouch: true })
+
+  test('a finger that scrolls over a slider leaves the list alone; sideways or with a tap it narrows it', async ({
+    openAs,
+    server,
+  }) => {
+    await openMore(server)
+    const page = await openAs('guest')
+    const all = page.getByRole('radio', { name: /^All/ })
+    const range = page.getByRole('slider', { name: 'Maximum distance to the destination' })
+    const finger = await page.context().newCDPSession(page)
+    const swipe = async (dx: number, dy: number) => {
+      const { x, y, width, height } = (await range.boundingBox())!
+      const at = (part: number) => [{ x: x + width / 3 + dx * part, y: y + height / 2 + dy * part }]
+      const tell = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: ReturnType<typeof at>) =>
+        finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+      await tell('touchStart', at(0))
+      for (let step = 1; step <= 10; step++) await tell('touchMove', at(step / 10))
+      await tell('touchEnd', [])
+    }
+    await expect(all).toHaveText('All (5)')
+    await swipe(0, 200) // the page is at its top already
+    await expect(range).toHaveAttribute('aria-valuenow', '9000')
+    await swipe(0, -400)
+    await expect(title(page, 'Happening near you')).not.toBeInViewport()
+    await expect(all).toHaveText('All (5)')
+
+    await range.scrollIntoViewIfNeeded()
+    await swipe(100, 10)
+    await expect(all).toHaveText('All (4)')
+    await swipe(0, 0)
+    await expect(all).toHaveText('All (3)')
+  })
+})
+
 for (const [locale, name] of [
   ['en-US', 'Coffee'],
   ['he-IL', he.activities.coffee],

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'
@@ -13,6 +13,8 @@ import { barFraction, continuousValue, steppedValue } from './sliderMaths'
 export const SLIDER_HEIGHT = 44
 const KNOB = 26
 const TRACK = 6
+/** How far a finger may go and still tap. */
+const TAP_SLACK = 8
 const SPRING = { damping: 28, stiffness: 339, mass: 1 }
 
 export interface RangeSliderProps {
@@ -75,8 +77,8 @@ export function RangeSlider({
   const pan = usePanGesture({
     // @ts-expect-error: only the detector is said to take it, and loses it. A browser would scroll sideways, too
     touchAction: 'pan-y',
-    activeOffsetX: [-8, 8],
-    failOffsetY: [-8, 8],
+    activeOffsetX: [-TAP_SLACK, TAP_SLACK],
+    failOffsetY: [-TAP_SLACK, TAP_SLACK],
     onActivate: event => {
       'worklet'
       isHeld.value = true
@@ -95,6 +97,7 @@ export function RangeSlider({
     },
   })
 
+  const touched = useRef({ pageX: 0, pageY: 0 })
   const choose = (metres: number) => {
     if (metres === value) return
     onChange(metres)
@@ -137,8 +140,15 @@ export function RangeSlider({
         }}
         // a tap; as a gesture it would on a phone be the one that stops the gliding page, too
         onStartShouldSetResponder={() => true}
+        onResponderGrant={({ nativeEvent }) => {
+          touched.current = nativeEvent
+        }}
         onResponderRelease={({ nativeEvent }) => {
-          const fraction = nativeEvent.locationX / width.value
+          const { pageX, pageY, locationX } = nativeEvent
+          const [dx, dy] = [pageX - touched.current.pageX, pageY - touched.current.pageY]
+          // a page that is at its end, or held by its map, doesn't take a finger that would scroll it
+          if (Math.max(Math.abs(dx), Math.abs(dy)) > TAP_SLACK) return
+          const fraction = locationX / width.value
           choose(continuousValue(mirrored ? 1 - fraction : fraction, topM, stepM))
         }}
         style={[styles.slider, nativeDir('ltr')]}
