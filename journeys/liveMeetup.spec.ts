@@ -288,6 +288,20 @@ test('a map that the user has opened and closed does not come back by itself', a
   await expect(liveMap(page)).toBeHidden()
 })
 
+test('whoever had scrolled on finds the way back to a map that they have closed', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest')
+  const lastCard = page.getByRole('button', { name: 'Ask to join' }).last()
+  await lastCard.dispatchEvent('touchstart')
+  await lastCard.scrollIntoViewIfNeeded()
+  await expect(page.getByRole('heading', { name: 'Happening near you' })).not.toBeInViewport()
+  await leaveAndReturn(page, () => begin(server))
+  await page.getByRole('button', { name: 'Close the map' }).click()
+  await expect(page.getByText('Open the live map →')).toBeInViewport()
+})
+
 test('a phone whose clock is ahead finds the way to the map once the server has begun', async ({
   page,
   openAs,
