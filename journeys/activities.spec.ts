@@ -300,6 +300,24 @@ test('a host who leaves hosts on until a member takes over', async ({ openAs, op
   await expect(host.getByText('None of your own activities is coming up.')).toBeVisible()
 })
 
+test('whoever is writing when the host leaves answers with no key, and with no press beside the question', async ({
+  openAs,
+  server,
+}) => {
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  const field = page.getByLabel('Write a message…')
+  await field.fill('On my')
+  const { token } = await server.signIn('host')
+  await server.call(`POST /intents/${server.ids.coffee}/host/leave`, undefined, token)
+  const accept = page.getByRole('alertdialog').getByRole('button', { name: "Yes, I'll organize it" })
+  await expect(accept).toBeVisible()
+  for (const key of ['Space', 'w', 'Enter', 'Escape']) await page.keyboard.press(key)
+  await page.mouse.click(5, 5)
+  await accept.click()
+  await expect(page.getByRole('button', { name: "You're the organizer now" })).toBeVisible()
+  await expect(field).toHaveValue('On my')
+})
+
 test('a host who has blocked her only guest takes him out, and he isn’t asked to take over from her', async ({
   openAs,
   openBeside,

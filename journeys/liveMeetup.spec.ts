@@ -235,6 +235,22 @@ test.describe('a phone that has not been allowed to know its place', () => {
   })
 })
 
+test('the map waits for whoever is writing', async ({ page, openAs, server }) => {
+  await equip(page, 500, WITH_BLUETOOTH)
+  await openAs('guest', '/friends')
+  await page.getByRole('button', { name: /Coffee/ }).click()
+  const field = page.getByLabel('Write a message…')
+  await field.press('O')
+  await begin(server)
+  const look = page.waitForResponse(/\/activities\/me$/)
+  await leaveAndReturn(page)
+  await look
+  await page.keyboard.type('n my way', { delay: 200 }) // into whatever has the focus by then
+  await expect(field).toHaveValue('On my way')
+  await page.goBack()
+  await expect(liveMap(page)).toBeVisible()
+})
+
 test('when the host moves the meetup, the way leads to the new place', async ({ page, openAs, server }) => {
   await begin(server)
   await equip(page, 1000, WITH_BLUETOOTH)
