@@ -258,13 +258,14 @@ test('a wish that comes true declines no question that is open, and is not shown
 
   await wish('first')
   await phone.pass(100)
+  phone.system.dialog?.press(null) // as whoever is writing would with the next letter
   expect(asked()).toBe(OFFER)
   const answers = async () => (await server.calls()).filter(({ on }) => on.endsWith('/respond'))
   expect(await answers()).toEqual([])
   phone.system.dialog?.press('No, thanks')
   await expect.poll(answers).toHaveLength(1)
   await expect.poll(asked).toBe('Coffee is open!')
-  phone.system.dialog?.press(null)
+  phone.system.dialog?.press('Keep looking')
 
   phone.goTo('background')
   await wish('second')

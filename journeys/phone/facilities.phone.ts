@@ -140,6 +140,19 @@ facility<typeof import('../../src/platform/alert')>(
     },
     null,
   ],
+  [
+    'one that can’t be tapped away comes again when the phone closes it',
+    {},
+    async ({ ask }, { system }) => {
+      const answer = ask('Title', 'Text', [...QUESTION], false)
+      await soon()
+      system.dialog?.close()
+      await soon()
+      system.dialog?.press('Yes')
+      return answer
+    },
+    'yes',
+  ],
 )
 
 facility<typeof import('../../src/platform/appState')>('appState', [

@@ -44,7 +44,10 @@ interface Dialog {
   message: string
   /** From the last to the first, as they stand in the window. */
   buttons: string[]
+  /** Null: beside the dialog. */
   press(button: string | null): void
+  /** By the phone itself: for the next one, or with the app's window. */
+  close(): void
 }
 
 /** Then Android silences a scan that has no filter, and tells nobody. */
@@ -215,7 +218,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       // one at a time: the next closes it, and what comes while the app is behind is never shown
       showAlert(options: Foreign, _failed: unknown, tell: (action: string, button?: number) => void) {
         if (!controls.inFront) return
-        controls.dialog?.press(null)
+        controls.dialog?.close()
         const keys = {
           [-1]: options.buttonPositive,
           [-2]: options.buttonNegative,
@@ -227,10 +230,17 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
           message: options.message,
           buttons: buttons.map(([, text]) => text),
           press(button) {
-            controls.dialog = null
             const key = buttons.find(([, text]) => text === button)?.[0]
-            if (key) tell('buttonClicked', Number(key))
-            else tell('dismissed')
+            if (!key) {
+              if (options.cancelable) this.close()
+              return
+            }
+            controls.dialog = null
+            tell('buttonClicked', Number(key))
+          },
+          close() {
+            controls.dialog = null
+            tell('dismissed')
           },
         }
       },

@@ -38,7 +38,9 @@ export function ask<Id extends string>(
       if (mayShow && !(await mayShow())) return null
       if (appState() !== 'active') continue
       const given = await answerTo(open)
-      if (given !== 'lost') return given.id
+      if (given === 'lost') continue
+      if (given.id || dismissable) return given.id
+      // nobody has answered: the phone closes a question with its screen, which it builds anew for another text size
     }
   })
   last = answer.catch(() => undefined)
