@@ -95,6 +95,7 @@ test('an authenticator is set up, shows its recovery codes once, and goes again 
   await turnOn.click()
   await expect(page.getByText(/^Incorrect code\. \d attempts left\.$/)).toBeVisible()
   await expect(code).toHaveValue('')
+  await expect(code).toBeFocused()
   await code.fill(right)
   await turnOn.click()
 

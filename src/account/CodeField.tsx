@@ -27,9 +27,11 @@ export function CodeField({
   const styles = useThemedStyles(makeStyles)
   const input = useRef<ComponentRef<typeof TextInput>>(null)
   const isFocused = useIsFocused()
-  const isOpen = autoFocus && editable && isFocused
+  const isOpen = editable && isFocused
+  const isWanted = useRef(autoFocus)
   useEffect(() => {
     if (!isOpen) return input.current?.blur() // an older phone would leave it the focus, without the keyboard
+    if (!isWanted.current) return
     const timer = setTimeout(() => input.current?.focus(), DRAWN_MS)
     return () => clearTimeout(timer)
   }, [isOpen])
@@ -41,6 +43,9 @@ export function CodeField({
       autoCorrect={false}
       inputMode={recoveryAllowed ? 'text' : 'numeric'}
       autoCapitalize={recoveryAllowed ? 'characters' : 'none'}
+      onFocus={() => {
+        isWanted.current = true // whoever has begun to type goes on after a wrong code
+      }}
       onChangeText={text => onChangeText?.(cleanMfaCode(text, recoveryAllowed))}
       {...field}
       editable={editable}
