@@ -9,6 +9,24 @@ async function signalGuest(server: Server, user: string): Promise<void> {
   await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
 }
 
+/** The guest finds Maya, and asks her with a group for when she says yes. */
+async function pickChess(page: Page, server: Server): Promise<void> {
+  const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
+  await expect(async () => {
+    // nobody hears it before the line stands
+    await server.door('POST /events', {
+      to: 'guest',
+      event: 'friend:found',
+      payload: { user, friendship: 'none' },
+    })
+    await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await page.getByRole('radio', { name: 'Chess' }).click()
+  await button(page, 'Add friend').click()
+  await expect(page.getByText('Request sent to Maya')).toBeVisible()
+  await button(page, 'Close').last().click()
+}
+
 test('a request is accepted, the new friend tagged, and the group narrows the list', async ({
   openAs,
   server,
@@ -37,21 +55,7 @@ for (const when of ['open', 'closed']) {
     const { token } = await server.signIn('guest')
     await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
     const page = await openAs('guest')
-    const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
-    await expect(page.getByRole('tab', { name: 'Friends' })).toBeVisible()
-    await expect(async () => {
-      // nobody hears it before the line stands
-      await server.door('POST /events', {
-        to: 'guest',
-        event: 'friend:found',
-        payload: { user, friendship: 'none' },
-      })
-      await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible({ timeout: 1000 })
-    }).toPass()
-    await page.getByRole('radio', { name: 'Chess' }).click()
-    await button(page, 'Add friend').click()
-    await expect(page.getByText('Request sent to Maya')).toBeVisible()
-    await button(page, 'Close').click()
+    await pickChess(page, server)
 
     if (when === 'closed') await page.goto('about:blank')
     await signalGuest(server, 'stranger')
@@ -64,6 +68,31 @@ for (const when of ['open', 'closed']) {
     await expect(page.getByText('Which groups?')).toBeHidden()
   })
 }
+
+test('a group that was picked goes with the request that is taken back', async ({ openAs, server }) => {
+  const { token } = await server.signIn('guest')
+  await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
+  await server.door('POST /seed', {
+    activities: [
+      {
+        key: 'walk',
+        host: 'guest',
+        start_minutes: 300,
+        members: ['stranger'],
+        draft: { activity_type: 'walk' },
+      },
+    ],
+  })
+  const page = await openAs('guest', '/friends')
+  await pickChess(page, server)
+  await page.getByRole('button', { name: 'Maya, Walk' }).click()
+  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+  await button(page, 'Sent · waiting for them: Maya').click()
+  await button(page, 'Stay in touch: Maya').click()
+  await expect(button(page, 'Sent · waiting for them: Maya')).toBeVisible()
+  await signalGuest(server, 'stranger')
+  await expect(page.getByRole('checkbox', { name: 'Chess' })).not.toBeChecked()
+})
 
 test('a second new friend waits until the first is in their groups', async ({ openAs, server }) => {
   await signalGuest(server, 'stranger')
