@@ -6,7 +6,7 @@ import { announceUpcomingTerms } from './upcomingTerms'
 
 vi.mock('./notifications/banners', () => ({ presentAppBanner: vi.fn() }))
 
-const upcoming = (version: string, effective_at = '2027-02-01T12:00:00.000Z') => ({
+const upcoming = (version: string, effective_at = new Date(2027, 1, 1).toISOString()) => ({
   accepted: true,
   upcoming: { version, effective_at },
 })
