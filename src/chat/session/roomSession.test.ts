@@ -264,6 +264,23 @@ test('of several new texts none overtakes another while an old one goes out', as
   await soon(() => expect(texts(guest).slice(-3)).toEqual(['In the lift', 'Out', 'At the door']))
 })
 
+test('once its chat is deleted, no text that waited for its turn brings it back', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const before = texts(guest)
+  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
+  host.chat.sendText('In the lift')
+  await soon(() => expect(states(host)).toContain('failed'))
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 200 })
+  host.comeBack()
+  await soon(() => expect(texts(host)).toEqual(['In the lift']))
+  host.chat.sendText('Out') // waits for the one from the lift
+  host.chat.empty()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  await pause(100)
+  expect(texts(guest)).toEqual(before)
+  expect(await storage.keys()).toEqual([])
+})
+
 test.each([
   ['goes on waiting', () => undefined],
   ['has left the chat', (host: Person) => host.goOut()],
@@ -307,6 +324,15 @@ test('a text that is refused once its chat is open again is told there only', as
   expect(told).toEqual([])
   await soon(async () => expect(await storage.keys()).toEqual([]))
   stop()
+})
+
+test('a text that arrives late is no longer kept, or an hour from now it would be told as unsent', async () => {
+  const host = await join('host')
+  await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 800 })
+  host.chat.sendText('Slowly')
+  await soon(() => expect(states(host)).toContain('failed'))
+  await soon(() => expect(states(host)).toEqual(['sent']))
+  await soon(async () => expect(await storage.keys()).toEqual([]))
 })
 
 test('what an earlier run of the app could not send is not told as failed: it may have arrived', async () => {
