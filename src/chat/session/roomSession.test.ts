@@ -92,11 +92,14 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     reconnectionDelayMax: 20,
   })
   if (lateMs) withLateNews(socket, lateMs)
+  const loadPage = async (id: Id, before?: string) => {
+    const query = before ? `?before=${encodeURIComponent(before)}` : ''
+    const { status, body } = await server.call(`GET /chats/${id}/messages${query}`, undefined, token)
+    if (status !== 200) throw new Error(body.error)
+    return body
+  }
   const enter = () => {
-    const chat = createRoomSession(room, user_id, async (id, before) => {
-      const query = before ? `?before=${encodeURIComponent(before)}` : ''
-      return (await server.call(`GET /chats/${id}/messages${query}`, undefined, token)).body
-    })
+    const chat = createRoomSession(room, user_id, loadPage)
     const [close, detach] = [chat.open(), chat.attach(socket)]
     let exit = () => {
       exit = () => undefined
@@ -105,7 +108,7 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     }
     return { chat, exit: () => exit() }
   }
-  const stopTexts = sendUnsentTexts(socket, user_id)
+  const stopTexts = sendUnsentTexts(socket, user_id, loadPage)
   let visit = enter()
   const person: Person = {
     name,
@@ -380,6 +383,23 @@ test('what waited for more than an hour is told instead of sent, and its chat st
     await soon(() => expect(host.chat.get().hasHistory).toBe(true))
     await soon(() => expect(texts(host).includes('Yesterday')).toBe(shown))
   }
+})
+
+test('what arrived more than an hour ago without an answer is not told as unsent', async () => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'host', members: ['guest'] }],
+    chats: [{ room: 'walk', messages: [{ from: 'host', body: 'On my way', minutes_ago: 61 }] }],
+  })
+  const host = await join('host')
+  const told = vi.fn()
+  const stop = subscribePopups(popup => popup && told(popup.message))
+  const created_at = new Date(Date.now() - 61 * 60_000).toISOString()
+  const texts = [{ id: 'kept', body: 'On my way', created_at }]
+  await storage.set(`mevra.chatOutbox:${host.chat.userId}:${ids.walk}`, JSON.stringify(texts))
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+  expect(told).not.toHaveBeenCalled()
+  stop()
 })
 
 test('a text written right after another time to keep messages was chosen is kept for that long', async () => {

@@ -12,9 +12,12 @@ export interface ChatRow extends ChatMessage {
   localUri?: string
 }
 
+/** What two copies of a message have in common. */
+type Content = Pick<ChatMessage, 'body' | 'created_at' | 'media' | 'voice'>
+
 /** A message of the user's that the server has not confirmed yet. */
-export interface Unsent {
-  row: ChatRow
+export interface Unsent<Row extends Content = ChatRow> {
+  row: Row
   /** The newest message that was there when this one was written: the server's copy is younger. */
   after: Iso | null
   /** When the last attempt has failed, by the server's clock. */
@@ -77,12 +80,15 @@ export function mergeHistory(
   return [...others, ...fetched].sort(byTime)
 }
 
-function lengthOf({ media, voice }: ChatMessage): number {
+function lengthOf({ media, voice }: Content): number {
   return media?.duration_ms ?? voice?.duration_ms ?? 0
 }
 
 /** Whether a message of the server may be the copy of one whose answer has not come: no message names its row. */
-export function mayBeCopy(message: ChatMessage, { row, after, failedAt = Infinity }: Unsent): boolean {
+export function mayBeCopy(
+  message: ChatMessage,
+  { row, after, failedAt = Infinity }: Unsent<Content>,
+): boolean {
   const isVideo = row.media?.kind === 'video' // made smaller on its way, and a camera doesn't say how large it is
   const looksAlike =
     message.body === row.body &&

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
+import { joinApi } from '../../services/api'
 import { createBus } from '../../services/bus'
 import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
@@ -14,6 +15,7 @@ import { openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
 import { createOutbox, isDue, keepForRetry, type OutboxEntry, onReleased, roomsWithTexts } from './outbox'
 import { reasonText } from './reasons'
+import { mayBeCopy } from './rows'
 
 /** The line stands, but the server doesn't take a text yet. */
 export const RETRY_MS = 30_000
@@ -62,11 +64,23 @@ export async function giveUp(
  * Sends what was still waiting when its chat was left, or when the app ended. A chat that is open does it itself, and
  * shows what becomes of it.
  */
-export function sendUnsentTexts(socket: AppSocket, userId: Id): Stop {
+export function sendUnsentTexts(socket: AppSocket, userId: Id, loadPage = joinApi.messages): Stop {
   const isMine = sessionGuard()
   let stopped = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let last = Promise.resolve()
+
+  /** For what may go out no more: perhaps only its answer was lost. */
+  async function lookFor(roomId: Id, text: OutboxEntry): Promise<Answer<'chat:send'>> {
+    const page = await loadPage(roomId).catch(() => null)
+    const message = page?.messages.find(
+      one =>
+        one.sender_id === userId &&
+        !answered.has(one.id) &&
+        mayBeCopy(one, { row: text, after: text.after ?? null }),
+    )
+    return message ? { ok: true, message } : { ok: false, error: 'network_error' }
+  }
 
   /** One after another; those behind one that has to wait wait, too. False: some still do. */
   async function sendThoseOf(roomId: Id): Promise<boolean> {
@@ -78,19 +92,15 @@ export function sendUnsentTexts(socket: AppSocket, userId: Id): Stop {
       if (!text) return true
       if (stopped || !isMine() || !socket.connected) return false
       done.add(text.id)
-      if (!isDue(text)) {
-        isTold = await giveUp(userId, roomId, text, 'network_error', isTold)
-        if (!isTold) return false
-        continue
-      }
-      const answer = await postText(socket, roomId, text)
+      const isLate = !isDue(text)
+      const answer = await (isLate ? lookFor(roomId, text) : postText(socket, roomId, text))
       if (!isMine()) return false
       if (answer.ok) {
         answered.add(text.id).add(answer.message.id)
         await outbox.drop(text.id)
         invalidateRecentGets() // no event tells that there is a newer message
         sent.emit()
-      } else if (keepForRetry(answer.error)) {
+      } else if (!isLate && keepForRetry(answer.error)) {
         return false
       } else {
         isTold = await giveUp(userId, roomId, text, answer.error, isTold)
