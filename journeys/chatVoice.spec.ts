@@ -78,3 +78,12 @@ test.describe('in Hebrew', () => {
     expect(await uploads(server)).toEqual([])
   })
 })
+
+test('a double tap on Send sends the text, and records nothing', async ({ openAs, server }) => {
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  const field = page.getByLabel('Write a message…')
+  await field.fill('On my way')
+  await page.getByRole('button', { name: 'Send', exact: true }).dblclick()
+  await expect(page.getByTestId('messages').getByText('On my way')).toBeVisible()
+  await expect(field).toBeVisible()
+})

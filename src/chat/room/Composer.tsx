@@ -13,6 +13,7 @@ import { TextButton } from '../../ui/TextButton'
 import { inputDirectionStyle } from '../../ui/textDirection'
 import { type Palette, spacing, usePalette, useThemedStyles, webDir } from '../../ui/theme'
 import { fontStyleFor } from '../../ui/typeface'
+import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useChat } from '../session/useChat'
 import { VoiceRecorder } from '../voice/VoiceRecorder'
 import { canRecordVoice, sendVoiceMessage } from '../voice/voiceClip'
@@ -51,6 +52,8 @@ export function Composer({ composer, onCamera }: ComposerProps) {
     return () => clearInterval(timer)
   }, [editing])
   const isEmpty = !text.trim()
+  const offersVoice = isEmpty && hasVoice && !editing && !recording
+  const untouchable = useRowsMoved([String(offersVoice)]) // a double tap on Send isn't meant to record
   const writing = inputDirectionStyle(text, undefined, direction ?? undefined)
 
   if (recording) {
@@ -111,23 +114,26 @@ export function Composer({ composer, onCamera }: ComposerProps) {
             fontsReady() ? fontStyleFor(styles.input, text || t('chat.placeholder')) : undefined,
           ]}
         />
-        {isEmpty && hasVoice && !editing ? (
-          <IconButton
-            filled
-            icon="mic"
-            label={t('voice.record')}
-            disabled={!connected}
-            onPress={() => setRecording(true)}
-          />
-        ) : (
-          <IconButton
-            filled
-            icon="send"
-            label={t('chat.send')}
-            disabled={isEmpty || !connected || hasSecret}
-            onPress={submit}
-          />
-        )}
+        {/* else the phone takes the button off the screen for that moment */}
+        <View collapsable={false} style={offersVoice && untouchable}>
+          {offersVoice ? (
+            <IconButton
+              filled
+              icon="mic"
+              label={t('voice.record')}
+              disabled={!connected}
+              onPress={() => setRecording(true)}
+            />
+          ) : (
+            <IconButton
+              filled
+              icon="send"
+              label={t('chat.send')}
+              disabled={isEmpty || !connected || hasSecret}
+              onPress={submit}
+            />
+          )}
+        </View>
       </View>
     </View>
   )
