@@ -40,6 +40,39 @@ test('a first join: the tips, the way there, one request, and a yes from another
   await expect(page).toHaveURL(`/chat/${server.ids.coffee}`)
 })
 
+test('a double tap that sends a request asks for nothing that lies below', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await server.door('POST /seed', {
+    activities: ['walk', 'running'].map(type => ({
+      key: type,
+      host: 'guest',
+      start_minutes: 90,
+      draft: { activity_type: type },
+    })),
+  })
+  await knowsTips(page)
+  await openAs('stranger')
+  const ask = button(page, 'Ask to join')
+  await expect(ask).toHaveCount(3)
+  await ask.first().click()
+  const send = button(page, 'Send request')
+  const top = (await send.boundingBox())!.y
+  const below = ask.nth(1)
+  await below.evaluate((other, top) => {
+    let page = other.parentElement!
+    while (getComputedStyle(page).overflowY !== 'auto') page = page.parentElement!
+    page.scrollTop += other.getBoundingClientRect().top - top
+  }, top)
+  expect(Math.abs((await below.boundingBox())!.y - top)).toBeLessThan(2)
+  await page.getByRole('radio', { name: 'Walking' }).click(onceRead)
+  await send.dblclick()
+  await expect(page.getByText('Request sent')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('an own offer and a place elsewhere are given up for it, each with a question', async ({
   page,
   openAs,

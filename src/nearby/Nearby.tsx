@@ -22,6 +22,7 @@ import { useAnnounce } from '../ui/accessibility'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
 import { Later } from '../ui/Later'
+import { useClosings } from '../ui/Modal'
 import { NotLoaded } from '../ui/NotLoaded'
 import { SwipeArea, useSwipeFeed } from '../ui/swipeFeed'
 import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
@@ -105,7 +106,8 @@ function Feed() {
   const away = distancesFrom(position, cards)
   /** What is full has no place in a range: "No activities" would stand above its card. */
   const isAllFull = position !== null && open.length === 0 && cards.length > 0
-  const untouchable = useRowsMoved(cards.map(({ id }) => id))
+  // a double tap that sends a request isn't meant for the activity below its window
+  const untouchable = useRowsMoved([...cards.map(({ id }) => id), String(useClosings())])
   // a hundred pins take their time: cards and sliders don't wait for them
   const radiusM = destination.radiusM ?? RANGE_CAP_M
   const map = useDeferredValue(

@@ -79,8 +79,19 @@ function count(): () => void {
   return () => void setTimeout(() => openWindows.set(openWindows.get() - 1), NEXT_WINDOW_MS)
 }
 
+const closings = createStore(0)
+/** How many windows have been closed: another one means that a press may be the second half of a double tap on it. */
+export const useClosings = closings.use
+
 function useCounted(isOpen: boolean): void {
-  useEffect(() => (isOpen ? count() : undefined), [isOpen])
+  useEffect(() => {
+    if (!isOpen) return
+    const end = count()
+    return () => {
+      closings.set(closings.get() + 1)
+      end()
+    }
+  }, [isOpen])
 }
 
 /** Only for a window that waits: nobody tells when the user has finished writing. */

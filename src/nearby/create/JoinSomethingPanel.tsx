@@ -8,6 +8,7 @@ import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
 import { Chip } from '../../ui/Chip'
 import type { MciName } from '../../ui/Glyph'
+import { useClosings } from '../../ui/Modal'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
@@ -140,7 +141,8 @@ interface OpenCardsProps extends ReturnType<typeof useKeptCards> {
 /** There may be a hundred: those further down are drawn as one comes near them. */
 const OpenCards = memo(function OpenCards({ cards, isGone, keep, userId, now }: OpenCardsProps) {
   const { count, rest, room, onLayout } = useNearRows(cards.length, CARDS)
-  const untouchable = useRowsMoved(cards.map(({ id }) => id))
+  // a double tap that sends a request isn't meant for the activity below its window
+  const untouchable = useRowsMoved([...cards.map(({ id }) => id), String(useClosings())])
   return (
     <View>
       <View onLayout={onLayout} style={[styles.cards, untouchable]}>
