@@ -135,6 +135,14 @@ test.describe('a newcomer', () => {
     await expect(question.getByText("Don't miss a thing")).toBeVisible({ timeout: 2000 })
   })
 
+  test('answers one question after the other, also with a double tap', async ({ openAs }) => {
+    const page = await openAs('guest')
+    await expect(page.getByText("Don't miss a thing")).toBeVisible()
+    await page.waitForLoadState('networkidle') // the second one waits by now
+    await page.getByRole('button', { name: 'Not now' }).dblclick()
+    await expect(page.getByRole('dialog', { name: 'Find activities near you' })).toBeVisible()
+  })
+
   test('is asked what the first screen needs while the invitation hangs', async ({ openAs, server }) => {
     await server.fault({ on: 'POST /activity-qr/scan', cut: 'within' })
     const page = await openAs('guest', `/a/${await server.shareCode('hike')}`)

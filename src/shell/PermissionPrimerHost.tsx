@@ -47,6 +47,7 @@ export function PermissionPrimerHost() {
   return (
     <Dialog
       visible
+      unasked
       page={kind}
       onBack={() => answerPrimer(false)}
       label={t(`permissionPrimer.${kind}.title`)}

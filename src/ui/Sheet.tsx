@@ -59,8 +59,9 @@ function Window({
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
   const still = useReducedMotion()
-  const seen = useSeen(visible)
-  const isUnseen = unasked && seen !== visible
+  const shown = visible && (page ?? true)
+  const seen = useSeen(shown)
+  const isUnseen = unasked && seen !== shown
   const atBottom = place === 'bottom'
   const below = atBottom ? insets.bottom : 0
   return (
