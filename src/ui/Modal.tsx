@@ -74,7 +74,8 @@ const openWindows = createStore(0)
 /** Whether the user has a window before them, or is on the way from one to the next: both would go with their screen. */
 export const useHasWindow = () => openWindows.usePart(count => count > 0)
 
-function count(): () => void {
+/** Until what it gives is called, and for a moment after. */
+function countWindow(): () => void {
   openWindows.set(openWindows.get() + 1)
   return () => void setTimeout(() => openWindows.set(openWindows.get() - 1), NEXT_WINDOW_MS)
 }
@@ -86,7 +87,7 @@ export const useClosings = closings.use
 function useCounted(isOpen: boolean): void {
   useEffect(() => {
     if (!isOpen) return
-    const end = count()
+    const end = countWindow()
     return () => {
       closings.set(closings.get() + 1)
       end()
@@ -111,7 +112,7 @@ export function useTurn(isWanted: boolean): boolean {
     const look = () => {
       if (isTyping() || openWindows.get() > 0) return
       setOpen(true)
-      count()() // until the window is there: another one may have waited for the same moment
+      countWindow()() // until it counts itself: another one may have waited for the same moment
     }
     look()
     const timer = setInterval(look, LOOK_MS)
