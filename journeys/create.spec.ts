@@ -267,6 +267,33 @@ test('what was meant for something else isn’t published with what is done agai
   expect(await drafts(server)).toMatchObject([{ activity_type: 'coffee', destination }])
 })
 
+test('what comes back while the form is out of sight stands at its time', async ({ page, openAs }) => {
+  await knowsTips(page)
+  await openAs('guest', '/create')
+  await details(page).fill('Chess')
+  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
+  await tab(page, 'Join something').click()
+  await radio(page, 'Indoor').click()
+  await radio(page, 'Study').click()
+  await button(page, 'Or open Study myself').click()
+  const wheel = page.getByRole('slider', { name: 'Choose a time' })
+  for (const time of ['10:30', '11:00', '11:30']) {
+    await wheel.press('ArrowDown')
+    await expect(wheel).toHaveAttribute('aria-valuetext', time)
+  }
+  const release = await holdBack(page, /\/intents$/)
+  await publish(page).click()
+  await tab(page, 'Nearby').click()
+  await expect(details(page)).toBeHidden()
+  release()
+  await openAnother(page)
+  await expect(details(page)).toHaveValue('Chess')
+  await expect(page.getByText(/^Starts: .* 10:00$/)).toBeVisible()
+  await wheel.scrollIntoViewIfNeeded()
+  await expect(wheel.getByText('10:00')).toBeInViewport() // of its three rows
+})
+
 test('a place that was typed or picked is not lost on the way', async ({ page, openAs, server }) => {
   await knowsTips(page)
   await openAs('stranger', '/create?idea=chess')

@@ -121,7 +121,12 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
           contentOffset={start}
           contentContainerStyle={styles.rows}
           scrollEventThrottle={16}
-          onContentSizeChange={showSelected}
+          onContentSizeChange={(_, height) => {
+            if (height > 0) return showSelected()
+            clearTimeout(rest.current) // out of sight, a browser neither scrolls it nor lets it come to rest
+            rest.current = undefined
+            target.current = null
+          }}
           onScrollBeginDrag={() => {
             isHeld.current = true
           }}
