@@ -30,7 +30,10 @@ function useTimeAhead(form: FormStore, now: Date): void {
   const startMs = form.use(all => (all.day === 0 ? (startOf(all, now) ?? now).getTime() : null))
   useEffect(() => {
     if (startMs === null) return
-    const moveOn = () => form.change({ todayMinutes: defaultMinutesFor(0, new Date()) })
+    const moveOn = () => {
+      const { isAsItCame } = form.get() // that a time passes is no change of the user's
+      form.change({ todayMinutes: defaultMinutesFor(0, new Date()), isAsItCame })
+    }
     const waitMs = startMs - Date.now()
     if (waitMs <= 0) return moveOn()
     const timer = setTimeout(moveOn, waitMs + TIMER_SLACK_MS)

@@ -286,6 +286,10 @@ describe('what something else has come upon', () => {
     form.change({ details: 'With milk' })
     form.leave(false)
     expect(form.all()).toMatchObject([{ details: 'With milk' }, chess])
+    form.setAside()
+    form.change({ activityType: 'beer' })
+    form.leave(false)
+    expect(form.all()).toMatchObject([{ details: 'With milk' }, chess])
   })
 
   test('comes back so after a night, too', () => {

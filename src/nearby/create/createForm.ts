@@ -121,14 +121,13 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
   }
   const state = createStore({ ...empty, ...kept })
   const put = (part: Partial<CreateForm>) => state.set({ ...state.get(), ...part })
-  const change = (part: Partial<CreateForm>) => put({ ...part, isAsItCame: false })
+  const change = (part: Partial<CreateForm>) => put({ isAsItCame: false, ...part })
   let countedFrom = now
   /** What the user had begun when something else came into the form. The first comes back first. */
   let aside: readonly CreateForm[] = keptAside
 
   function putAside(form: CreateForm): void {
-    // what is repeated is a press away, and would look as if it hadn't been published
-    if (isBegun(form) && !form.again) aside = [{ ...form, friendWish: null }, ...aside]
+    if (isBegun(form) && !form.isAsItCame) aside = [{ ...form, friendWish: null }, ...aside]
   }
   function takeBack(): void {
     const [first, ...others] = aside
@@ -153,7 +152,8 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
     fill(part: Partial<CreateForm>, before: CreateForm): void {
       const now = state.get()
       if (!isSameIdea(now, before)) return
-      putAside(before)
+      // what was repeated before is a press away, and would look as if it hadn't been published
+      if (!before.again) putAside(before)
       const next: Partial<CreateForm> = { ...FRESH, ...part }
       const fields = Object.keys(next) as (keyof CreateForm)[]
       const unchanged = fields.filter(field => now[field] === before[field])
