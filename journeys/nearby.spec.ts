@@ -302,6 +302,7 @@ test('who had scrolled on before the meetup sees the question about it', async (
   await openMore(server)
   const page = await openAs('guest')
   await page.getByText(/activities for this day$/).hover()
+  await expect(title(page, 'Coffee')).toBeVisible() // before, the page is too short to scroll
   await page.mouse.wheel(0, 900)
   await expect(title(page, 'Happening near you')).not.toBeInViewport()
   await leaveAndReturn(page, () =>
@@ -316,6 +317,7 @@ test('who reads on while the line comes back is not taken to that question', asy
   const more = page.getByText(/activities for this day$/)
   await more.hover()
   await more.dispatchEvent('touchstart')
+  await expect(title(page, 'Coffee')).toBeVisible() // before, the page is too short to scroll
   await page.mouse.wheel(0, 900)
   await expect(title(page, 'Happening near you')).not.toBeInViewport()
   await server.door('POST /sockets/close', { user: 'guest', lost: true })
