@@ -5,6 +5,7 @@ import { plainPng } from '../../../devserver/core/picture'
 import { type TestServer, testServer } from '../../../devserver/testServer'
 import { initI18n } from '../../i18n/i18n'
 import { storage } from '../../platform/storage'
+import { ApiError } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
@@ -95,7 +96,7 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
   const loadPage = async (id: Id, before?: string) => {
     const query = before ? `?before=${encodeURIComponent(before)}` : ''
     const { status, body } = await server.call(`GET /chats/${id}/messages${query}`, undefined, token)
-    if (status !== 200) throw new Error(body.error)
+    if (status !== 200) throw new ApiError(status, body.error)
     return body
   }
   const enter = () => {
@@ -388,7 +389,15 @@ test('what waited for more than an hour is told instead of sent, and its chat st
 test('what arrived more than an hour ago without an answer is not told as unsent', async () => {
   const { ids } = await server.door('POST /seed', {
     activities: [{ key: 'walk', host: 'host', members: ['guest'] }],
-    chats: [{ room: 'walk', messages: [{ from: 'host', body: 'On my way', minutes_ago: 61 }] }],
+    chats: [
+      {
+        room: 'walk',
+        messages: [
+          { from: 'host', body: 'On my way', minutes_ago: 61 },
+          ...Array.from({ length: 50 }, (_, n) => ({ from: 'guest', body: `${n}`, minutes_ago: 50 - n })),
+        ],
+      },
+    ],
   })
   const host = await join('host')
   const told = vi.fn()
@@ -396,7 +405,12 @@ test('what arrived more than an hour ago without an answer is not told as unsent
   const created_at = new Date(Date.now() - 61 * 60_000).toISOString()
   const texts = [{ id: 'kept', body: 'On my way', created_at }]
   await storage.set(`mevra.chatOutbox:${host.chat.userId}:${ids.walk}`, JSON.stringify(texts))
-  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  const comeBack = () => server.door('POST /sockets/close', { user: 'host', lost: true })
+  const path = `/chats/${ids.walk}/messages`
+  await server.door('POST /faults', { on: `GET ${path}`, reply: { status: 503 } })
+  await comeBack()
+  await soon(async () => expect((await server.door(`GET /calls?path=${path}`)).calls).toHaveLength(1))
+  await comeBack()
   await soon(async () => expect(await storage.keys()).toEqual([]))
   expect(told).not.toHaveBeenCalled()
   stop()

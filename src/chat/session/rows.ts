@@ -38,7 +38,8 @@ export const HISTORY_PAGE_SIZE = 50
 export const LIVE_WINDOW = 500
 
 const SKEW_MS = 120_000
-const LATE_MS = 600_000
+/** So long after it was written, a message has arrived or never will. */
+export const LATE_MS = 600_000
 /** What the server has received in full it may still look at when the line is gone. */
 const STORING_MS = 30_000
 /** Phone and server each measure a recording for themselves. */

@@ -3,7 +3,7 @@ import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
 import { joinApi } from '../../services/api'
 import { createBus } from '../../services/bus'
-import { invalidateRecentGets } from '../../services/client'
+import { codeOf, invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import type { Answer } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
@@ -15,7 +15,7 @@ import { openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
 import { createOutbox, isDue, keepForRetry, type OutboxEntry, onReleased, roomsWithTexts } from './outbox'
 import { reasonText } from './reasons'
-import { mayBeCopy } from './rows'
+import { LATE_MS, mayBeCopy } from './rows'
 
 /** The line stands, but the server doesn't take a text yet. */
 export const RETRY_MS = 30_000
@@ -70,10 +70,13 @@ export function sendUnsentTexts(socket: AppSocket, userId: Id, loadPage = joinAp
   let timer: ReturnType<typeof setTimeout> | undefined
   let last = Promise.resolve()
 
-  /** For what may go out no more: perhaps only its answer was lost. */
-  async function lookFor(roomId: Id, text: OutboxEntry): Promise<Answer<'chat:send'>> {
-    const page = await loadPage(roomId).catch(() => null)
-    const message = page?.messages.find(
+  /** For what may go out no more: perhaps only its answer was lost. Null: the server doesn't say yet. */
+  async function lookFor(roomId: Id, text: OutboxEntry): Promise<Answer<'chat:send'> | null> {
+    const until = new Date(Date.parse(text.created_at) + LATE_MS).toISOString() // others may have written a lot since
+    const isPassing = (error: unknown) => keepForRetry(codeOf(error) ?? undefined)
+    const page = await loadPage(roomId, until).catch(error => (isPassing(error) ? null : { messages: [] }))
+    if (!page) return null
+    const message = page.messages.find(
       one =>
         one.sender_id === userId &&
         !answered.has(one.id) &&
@@ -94,7 +97,7 @@ export function sendUnsentTexts(socket: AppSocket, userId: Id, loadPage = joinAp
       done.add(text.id)
       const isLate = !isDue(text)
       const answer = await (isLate ? lookFor(roomId, text) : postText(socket, roomId, text))
-      if (!isMine()) return false
+      if (!answer || !isMine()) return false
       if (answer.ok) {
         answered.add(text.id).add(answer.message.id)
         await outbox.drop(text.id)
