@@ -211,6 +211,17 @@ describe('what comes into the form late', () => {
     expect(fillAfter({ groupSize: 3 })).toMatchObject({ ...late, groupSize: 3 })
   })
 
+  test('what was chosen meanwhile stays when its user leaves', () => {
+    const form = createForm(NOW)
+    form.change({ details: 'Chess' })
+    const before = form.get()
+    const cover = { uri: 'reunion.jpg' } as CreateForm['cover']
+    form.change({ cover })
+    form.fill(late, before)
+    form.leave(false)
+    expect(form.get()).toMatchObject({ ...late, cover })
+  })
+
   test('the photo of something else doesn’t come along', () => {
     const form = createForm(NOW)
     form.change({ details: 'Chess', cover: { uri: 'chess.jpg' } as CreateForm['cover'] })

@@ -157,7 +157,8 @@ export function createForm(now = new Date(), [kept, ...keptAside]: readonly Crea
       const next: Partial<CreateForm> = { ...FRESH, ...part }
       const fields = Object.keys(next) as (keyof CreateForm)[]
       const unchanged = fields.filter(field => now[field] === before[field])
-      put({ ...Object.fromEntries(unchanged.map(field => [field, next[field]])), isAsItCame: true })
+      const isAsItCame = unchanged.length === fields.length
+      put({ ...Object.fromEntries(unchanged.map(field => [field, next[field]])), isAsItCame })
     },
     /** For another idea. What was begun comes back once that is published, or left as it came. */
     setAside(): void {
