@@ -22,7 +22,6 @@ import { useAnnounce } from '../ui/accessibility'
 import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
 import { Later } from '../ui/Later'
-import { useClosings } from '../ui/Modal'
 import { NotLoaded } from '../ui/NotLoaded'
 import { SwipeArea, useSwipeFeed } from '../ui/swipeFeed'
 import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
@@ -30,7 +29,6 @@ import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
-import { useRowsMoved } from '../ui/useRowsMoved'
 import { DaySelector } from './days/DaySelector'
 import { useDismissals } from './dismissals'
 import {
@@ -44,6 +42,7 @@ import {
   withSelected,
 } from './feedRules'
 import { IntentCard, type IntentCardProps } from './IntentCard'
+import { JoinableCards } from './joining/JoinableCards'
 import { useKeptCards } from './joining/useKeptCards'
 import { type CategoryKey, useCategoryLabel } from './kinds/categories'
 import { NearbyCategories } from './NearbyCategories'
@@ -106,8 +105,6 @@ function Feed() {
   const away = distancesFrom(position, cards)
   /** What is full has no place in a range: "No activities" would stand above its card. */
   const isAllFull = position !== null && open.length === 0 && cards.length > 0
-  // a double tap that sends a request isn't meant for the activity below its window
-  const untouchable = useRowsMoved([...cards.map(({ id }) => id), String(useClosings())])
   // a hundred pins take their time: cards and sliders don't wait for them
   const radiusM = destination.radiusM ?? RANGE_CAP_M
   const map = useDeferredValue(
@@ -272,22 +269,24 @@ function Feed() {
             {place && answer ? (
               <Later>
                 {/* of the first card, the first screen has no more than the head */}
-                {cards.map(intent => (
-                  <SwipeArea key={intent.id} swipe={swipe} style={untouchable}>
-                    <FeedCard
-                      intent={intent}
-                      now={answer.at}
-                      distanceFromMeM={away.toDestination.get(intent.id)}
-                      hostDistanceM={away.toHost.get(intent.id)}
-                      selected={intent.id === selectedId}
-                      onSelect={select}
-                      onDismiss={dismiss}
-                      gone={isGone(intent.id)}
-                      onJoining={keep}
-                    />
-                  </SwipeArea>
-                ))}
-                {cards.length === 0 ? nothing() : null}
+                <JoinableCards ids={cards.map(({ id }) => id)} style={styles.cards}>
+                  {cards.map(intent => (
+                    <SwipeArea key={intent.id} swipe={swipe}>
+                      <FeedCard
+                        intent={intent}
+                        now={answer.at}
+                        distanceFromMeM={away.toDestination.get(intent.id)}
+                        hostDistanceM={away.toHost.get(intent.id)}
+                        selected={intent.id === selectedId}
+                        onSelect={select}
+                        onDismiss={dismiss}
+                        gone={isGone(intent.id)}
+                        onJoining={keep}
+                      />
+                    </SwipeArea>
+                  ))}
+                  {cards.length === 0 ? nothing() : null}
+                </JoinableCards>
               </Later>
             ) : (
               <NotLoaded error={feed.error} load={feed.load} />
@@ -372,6 +371,7 @@ const FeedCard = memo(function FeedCard({ onSelect, onDismiss, ...card }: FeedCa
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    cards: { gap: spacing.md },
     column: {
       alignSelf: 'center',
       gap: spacing.md,

@@ -8,13 +8,12 @@ import { activityVisual, isKnownActivity } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
 import { Chip } from '../../ui/Chip'
 import type { MciName } from '../../ui/Glyph'
-import { useClosings } from '../../ui/Modal'
 import { NotLoaded } from '../../ui/NotLoaded'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useNearRows } from '../../ui/useNearRows'
-import { useRowsMoved } from '../../ui/useRowsMoved'
 import { IntentCard } from '../IntentCard'
+import { JoinableCards } from '../joining/JoinableCards'
 import { useKeptCards } from '../joining/useKeptCards'
 import { inCategory, useCategoryLabel } from '../kinds/categories'
 import { type SettingFilter, typesForSetting } from '../kinds/ideas'
@@ -141,11 +140,9 @@ interface OpenCardsProps extends ReturnType<typeof useKeptCards> {
 /** There may be a hundred: those further down are drawn as one comes near them. */
 const OpenCards = memo(function OpenCards({ cards, isGone, keep, userId, now }: OpenCardsProps) {
   const { count, rest, room, onLayout } = useNearRows(cards.length, CARDS)
-  // a double tap that sends a request isn't meant for the activity below its window
-  const untouchable = useRowsMoved([...cards.map(({ id }) => id), String(useClosings())])
   return (
     <View>
-      <View onLayout={onLayout} style={[styles.cards, untouchable]}>
+      <JoinableCards ids={cards.map(({ id }) => id)} onLayout={onLayout} style={styles.cards}>
         {cards.slice(0, count).map(intent => (
           <IntentCard
             key={intent.id}
@@ -156,7 +153,7 @@ const OpenCards = memo(function OpenCards({ cards, isGone, keep, userId, now }: 
             onJoining={keep}
           />
         ))}
-      </View>
+      </JoinableCards>
       {room > 0 ? <View ref={rest} style={{ height: room }} /> : null}
     </View>
   )
