@@ -441,14 +441,18 @@ test('what was begun outlives the app, and a friend’s wish that comes in betwe
   await openAs('guest', '/create')
   await details(page).fill('Chess in the park')
   await radio(page, 'Private').click()
+  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
   const wish = `/create?idea=beer&for_wish_of=${server.ids.host}`
   const endAndOpen = async (path: string) => {
     await page.evaluate(() => __platform.set('appState', { state: 'background' }))
     await page.goto(path)
   }
+  const starts = page.getByText(/^Starts: .* 10:00$/)
   const isThere = async () => {
     await expect(details(page)).toHaveValue('Chess in the park')
     await expect(radio(page, 'Private')).toBeChecked()
+    await expect(starts).toBeVisible()
   }
   await endAndOpen('/create')
   await isThere()
@@ -457,6 +461,7 @@ test('what was begun outlives the app, and a friend’s wish that comes in betwe
   await expect(page.getByText('Your friend who wished for this')).toBeVisible()
   await expect(details(page)).toHaveValue('')
   await expect(radio(page, 'Public')).toBeChecked()
+  await expect(starts).toBeHidden() // friends wish for now
   await tab(page, 'Nearby').click()
   await tab(page, 'I want to…').click()
   await isThere()

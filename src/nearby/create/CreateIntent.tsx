@@ -106,8 +106,11 @@ function OpenedForm({ form }: { form: FormStore }) {
     setMode(createModeFrom(mode))
     if (createModeFrom(mode) === 'join') setJoinType(type)
     else if (type) {
+      const before = form.get()
+      const isAtWork = before.activityType === type && !before.again
       startWith(type)
       form.change({ friendWish: friend ? { userId: friend, activityType: type } : null })
+      if (friend && !isAtWork) form.change({ day: 'now' }) // that's when they want it; the last day may be next week's
     }
     if (again) {
       place.drop()
