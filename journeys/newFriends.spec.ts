@@ -9,6 +9,27 @@ async function signalGuest(server: Server, user: string): Promise<void> {
   await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
 }
 
+/** The guest takes Maya along. */
+async function planWalk(server: Server): Promise<void> {
+  await server.door('POST /seed', {
+    activities: [
+      {
+        key: 'walk',
+        host: 'guest',
+        start_minutes: 300,
+        members: ['stranger'],
+        draft: { activity_type: 'walk' },
+      },
+    ],
+  })
+}
+
+/** From the list of chats to who is in that one. */
+async function openWalkers(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Maya, Walk' }).click()
+  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+}
+
 /** The guest finds Maya, and asks her with a group for when she says yes. */
 async function pickChess(page: Page, server: Server): Promise<void> {
   const user = { id: server.ids.stranger, display_name: 'Maya', avatar_url: null }
@@ -72,21 +93,10 @@ for (const when of ['open', 'closed']) {
 test('a group that was picked goes with the request that is taken back', async ({ openAs, server }) => {
   const { token } = await server.signIn('guest')
   await server.call('POST /friends/groups', { name: 'Chess', member_ids: [server.ids.host] }, token)
-  await server.door('POST /seed', {
-    activities: [
-      {
-        key: 'walk',
-        host: 'guest',
-        start_minutes: 300,
-        members: ['stranger'],
-        draft: { activity_type: 'walk' },
-      },
-    ],
-  })
+  await planWalk(server)
   const page = await openAs('guest', '/friends')
   await pickChess(page, server)
-  await page.getByRole('button', { name: 'Maya, Walk' }).click()
-  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+  await openWalkers(page)
   await button(page, 'Sent · waiting for them: Maya').click()
   await button(page, 'Stay in touch: Maya').click()
   await expect(button(page, 'Sent · waiting for them: Maya')).toBeVisible()
@@ -116,20 +126,9 @@ test('above a chat: a yes shows among the members, and the new friend can be put
   openAs,
   server,
 }) => {
-  await server.door('POST /seed', {
-    activities: [
-      {
-        key: 'walk',
-        host: 'guest',
-        start_minutes: 300,
-        members: ['stranger'],
-        draft: { activity_type: 'walk' },
-      },
-    ],
-  })
+  await planWalk(server)
   const page = await openAs('guest', '/friends')
-  await page.getByRole('button', { name: 'Maya, Walk' }).click()
-  await page.getByRole('button', { name: 'Walk 2 members' }).click()
+  await openWalkers(page)
   await button(page, 'Stay in touch: Maya').click()
   await expect(button(page, 'Sent · waiting for them: Maya')).toBeVisible()
   await signalGuest(server, 'stranger')
