@@ -32,6 +32,7 @@ async function fillIn(page: Page, yearsBack = 0): Promise<void> {
   await page.getByText('Feb', { exact: true }).click()
   if (yearsBack) await turnWheel(page, 'Year', yearsBack)
   else await page.getByRole('slider', { name: 'Year' }).click()
+  await expect(page.getByRole('button', { name: 'Done' })).toBeVisible() // it pushes down what is below
   await page.getByRole('radio', { name: 'Female', exact: true }).click()
 }
 
