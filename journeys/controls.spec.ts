@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { he } from '../src/i18n/locales/he.ts'
 import { acceptTerms } from './signingIn.ts'
 import { expect, test } from './test.ts'
 
@@ -208,6 +209,17 @@ test('a row that scrolls sideways ends at the edge of what it stands in', async 
       return [left, chip.getBoundingClientRect().left, right]
     })
   expect(edges).toEqual([0, 16, 390])
+})
+
+test('in Hebrew a row still begins on the right once it has arrows', async ({ page }) => {
+  await openControls(page, { language: 'he' })
+  const row = section(page, 'ArrowScrollRow')
+  const first = row.getByRole('radio').first()
+  await row.scrollIntoViewIfNeeded()
+  await expect(first).toBeInViewport({ ratio: 1 })
+  await page.getByRole('switch', { name: he.a11y.showNavArrows.title }).click()
+  await row.scrollIntoViewIfNeeded()
+  await expect(first).toBeInViewport({ ratio: 1 })
 })
 
 test('an icon stays beside the words of its button when they take two lines', async ({ page }) => {

@@ -35,14 +35,13 @@ export function ArrowScrollRow({
   const still = useReducedMotion()
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const metrics = useRef<ScrollMetrics>({ x: 0, contentWidth: 0, viewportWidth: 0 })
-  const aligned = useRef(false)
   const [arrows, setArrows] = useState({ left: false, right: false })
 
   const measured = (change: Partial<ScrollMetrics>) => {
     const now = { ...metrics.current, ...change }
-    if (!aligned.current && now.viewportWidth > 0 && now.contentWidth > now.viewportWidth) {
-      aligned.current = true
-      now.x = edgeX(now, rtlLanguage ? 'right' : 'left')
+    if (rtlLanguage && change.x === undefined) {
+      // it begins on the right: what is read there stays, whatever comes or goes on the left
+      now.x += edgeX(now, 'right') - edgeX(metrics.current, 'right')
       const { x } = now
       requestAnimationFrame(() => scroller.current?.scrollTo({ x, animated: false }))
     }
@@ -70,7 +69,14 @@ export function ArrowScrollRow({
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps={keyboardShouldPersistTaps}
       scrollEventThrottle={32}
-      onScroll={event => measured({ x: event.nativeEvent.contentOffset.x })}
+      onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) =>
+        // with the sizes: it may tell of new ones before the two below do
+        measured({
+          x: contentOffset.x,
+          contentWidth: contentSize.width,
+          viewportWidth: layoutMeasurement.width,
+        })
+      }
       onLayout={event => measured({ viewportWidth: event.nativeEvent.layout.width })}
       onContentSizeChange={contentWidth => measured({ contentWidth })}
       style={[styles.scroller, nativeDir('ltr'), { marginHorizontal: -over }]}
