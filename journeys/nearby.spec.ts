@@ -229,6 +229,20 @@ test('a list that can’t be loaded can be asked for again, and today’s never 
   await expect(title(page, 'Hike')).toBeVisible()
 })
 
+test('where nothing is open, a refresh that fails leaves a way to try again', async ({ openAs, server }) => {
+  await server.door('POST /reset', {
+    seed: { users: [{ key: 'guest', profile: { display_name: 'Daniel' } }] },
+  })
+  const page = await openAs('guest')
+  const nothing = page.getByText('No activities around you')
+  await expect(nothing).toBeVisible()
+  await server.fault({ on: 'GET /intents/nearby', reply: { status: 500 } })
+  await page.getByRole('button', { name: 'Refresh' }).click()
+  await page.getByRole('button', { name: 'Close message' }).click() // it goes by itself, and its "Try again" with it
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(nothing).toBeVisible()
+})
+
 test('a group of friends that was deleted elsewhere gives way to all friends', async ({ openAs, server }) => {
   const { ids } = await server.door('POST /seed', {
     groups: [{ key: 'climbers', owner: 'guest', name: 'Climbers', members: ['host'] }],
@@ -357,5 +371,19 @@ test.describe('in Hebrew', () => {
     await drag(page, coffee, 0.2, 3)
     await expect(walk).toBeVisible()
     await expect(coffee).toBeHidden()
+  })
+
+  test('the categories stay where they begin when another one comes', async ({ openAs, server }) => {
+    await openMore(server)
+    const waiting = opened('festival', 30, 1, { moderation: 'pending_review' })
+    await server.door('POST /seed', { activities: [waiting] })
+    const page = await openAs('guest')
+    const all = page.getByRole('radio', { name: he.nearby.filters.allActivities })
+    await expect(all).toBeInViewport({ ratio: 1 })
+    await page.getByRole('tab', { name: he.tabs.activities }).click()
+    await server.door('PATCH /activities/festival', { moderation: 'approved' })
+    await page.getByRole('tab', { name: he.tabs.nearby }).click()
+    await expect(page.getByRole('radio', { name: he.activities.festival })).toBeAttached()
+    await expect(all).toBeInViewport({ ratio: 1 })
   })
 })

@@ -146,7 +146,8 @@ function Feed() {
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
 
   const nothing = () => {
-    if (feed.error || feed.isUpdating) return null
+    if (feed.isUpdating) return null
+    if (feed.error && open.length === 0) return <NotLoaded error={feed.error} load={feed.load} />
     return (
       <SwipeArea swipe={swipe}>
         {isNarrowed ? (
