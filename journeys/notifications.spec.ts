@@ -314,8 +314,10 @@ test.describe('what the operators tell everybody', () => {
   test.use({ askPermissions: [] }) // else that question may come to lie above it
 
   test('a double press closes one broadcast, and not the next one unread', async ({ openAs, server }) => {
-    await server.door('PATCH /settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
     const page = await openAs('guest')
+    await page.getByRole('button', { name: 'Menu and profile' }).click()
+    await page.getByRole('menuitem', { name: 'Settings' }).click()
+    await server.door('PATCH /settings', { broadcasts: [storm(), { ...storm(), id: 'flood' }] })
     await page.getByRole('button', { name: 'My activities' }).dblclick()
     await expect(page).toHaveURL('/activities')
     await page.getByRole('button', { name: 'My activities' }).click()

@@ -1,4 +1,4 @@
-import { useIsFocused, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
@@ -27,7 +27,6 @@ export function BroadcastPopup() {
   const { socket } = useRealtime()
   const comeback = useComebacks()
   const router = useRouter()
-  const inFront = useIsFocused() // nobody is interrupted on the screens above the tabs
   const [queue, setQueue] = useState<Broadcast[]>([])
   const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
 
@@ -55,7 +54,7 @@ export function BroadcastPopup() {
   useEffect(() => () => clearTimeout(opening.current), [])
 
   const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))
-  const isOpen = useTurn(broadcast !== undefined && inFront)
+  const isOpen = useTurn(broadcast !== undefined)
   if (!broadcast || !isOpen) return null
 
   const close = (action: BroadcastAction) => {
