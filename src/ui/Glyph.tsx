@@ -32,8 +32,10 @@ export function Glyph({ name = 'ellipse', mci, style, size, color }: GlyphProps)
       selectable={false}
       allowFontScaling={false}
       style={[
-        { color: color ?? palette.text, fontSize: size ?? 16 },
+        { color: palette.text, fontSize: 16 },
         style,
+        color !== undefined && { color },
+        size !== undefined && { fontSize: size },
         mci ? styles.community : styles.ionicons,
         name === 'send' && isRTLLanguage(currentLanguage()) && styles.mirrored, // it flies the way one writes
       ]}

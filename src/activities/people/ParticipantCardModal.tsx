@@ -233,7 +233,7 @@ const makeStyles = (palette: Palette) =>
       borderColor: palette.border,
       borderRadius: 20,
       borderWidth: 1,
-      paddingHorizontal: spacing.md,
+      paddingHorizontal: spacing.sm + 4,
       paddingVertical: spacing.sm,
     },
     shared: { color: palette.muted, fontSize: 15, textAlign: 'center' },
