@@ -6,13 +6,14 @@ import { ENDED_TOAST_MS, endedToastKind } from '../../shell/realtime/meetupEnded
 import { useRealtime } from '../../shell/realtime/realtime'
 import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { Text } from '../../ui/Text'
-import { spacing } from '../../ui/theme'
+import { spacing, useThemedStyles } from '../../ui/theme'
 import { useIsReadable } from '../../ui/useIsReadable'
 import { useOnFocus } from '../../ui/useOnFocus'
 
 /** How the user's last meetup has just ended. */
 export function MeetupEndedToast() {
   const { t } = useTranslation()
+  const styles = useThemedStyles(makeStyles)
   const { userId } = useRequiredSession()
   const { screenReader } = useAccessibility().effective
   const { endedMeetup, clearEndedMeetup } = useRealtime()
@@ -37,22 +38,23 @@ export function MeetupEndedToast() {
   )
 }
 
-const styles = StyleSheet.create({
-  layer: {
-    alignItems: 'center',
-    insetInline: spacing.md,
-    pointerEvents: 'none',
-    position: 'absolute',
-    top: spacing.md,
-    zIndex: 900,
-  },
-  text: { color: '#FFFFFF', fontSize: 15, fontWeight: '600', textAlign: 'center' },
-  toast: {
-    backgroundColor: '#12141E', // in every theme: it lies on whatever is there
-    borderColor: 'rgba(255,255,255,0.2)',
-    borderRadius: 22,
-    borderWidth: 1,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.sm + 4,
-  },
-})
+const makeStyles = () =>
+  StyleSheet.create({
+    layer: {
+      alignItems: 'center',
+      insetInline: spacing.md,
+      pointerEvents: 'none',
+      position: 'absolute',
+      top: spacing.md,
+      zIndex: 900,
+    },
+    text: { color: '#FFFFFF', fontSize: 15, fontWeight: '600', textAlign: 'center' },
+    toast: {
+      backgroundColor: '#12141E', // in every theme: it lies on whatever is there
+      borderColor: 'rgba(255,255,255,0.2)',
+      borderRadius: 22,
+      borderWidth: 1,
+      paddingHorizontal: spacing.lg,
+      paddingVertical: spacing.sm + 4,
+    },
+  })
