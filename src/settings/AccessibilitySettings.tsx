@@ -39,6 +39,7 @@ export function AccessibilitySettings() {
             return (
               <Chip
                 key={scale}
+                size="lg"
                 label={`${pct}%`}
                 accessibilityLabel={t('a11y.textSizeOption', { pct })}
                 selected={prefs.textScale === scale}

@@ -15,7 +15,8 @@ export interface ChipProps {
   label: string
   selected: boolean
   onPress(): void
-  size?: 'md' | 'sm'
+  /** `lg` measures 44 points, as all do with larger targets. */
+  size?: 'lg' | 'md' | 'sm'
   accessibilityLabel?: string
   disabled?: boolean
   icon?: MciName
@@ -33,7 +34,7 @@ export function Chip({
   const { disabled, isPale } = useOff(isOff)
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
-  const large = useLargeTargets()
+  const large = useLargeTargets() || size === 'lg'
   const { style, onPressIn, onPressOut } = usePressScale(0.94, SPRING)
   const small = size === 'sm'
   const color = selected ? palette.primaryText : palette.text

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import type { Person } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
+import { useLargeTargets } from '../../ui/accessibility'
 import { tapFeedback } from '../../ui/feedback'
 import { Glyph, type IconName } from '../../ui/Glyph'
 import { Text } from '../../ui/Text'
@@ -32,6 +33,7 @@ export function SuggestedPerson({
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
+  const large = useLargeTargets()
   const name = person.display_name || t('nearby.anonymous')
   const action = (icon: IconName, label: string, color: string, onPress: () => void) => (
     <Pressable
@@ -41,7 +43,7 @@ export function SuggestedPerson({
         tapFeedback()
         onPress()
       }}
-      style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.action, large && styles.large, pressed && styles.pressed]}
     >
       <Glyph name={icon} size={24} color={color} />
     </Pressable>
@@ -65,11 +67,12 @@ export function SuggestedPerson({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    action: { alignItems: 'center', height: 44, justifyContent: 'center', width: 36 },
+    action: { alignItems: 'center', height: 44, justifyContent: 'center', width: 40 },
+    large: { width: 44 },
     // as wide as the name, which else stands at the far end when its letters run the other way
     name: { alignSelf: 'flex-start', color: palette.text, fontSize: 16, fontWeight: '600' },
     pressed: { opacity: 0.6 },
-    row: { alignItems: 'center', flexDirection: 'row', gap: spacing.xs, minHeight: 56 },
+    row: { alignItems: 'center', flexDirection: 'row', minHeight: 56 },
     sent: { color: palette.success, fontSize: 13 },
-    texts: { flex: 1, gap: 2, paddingHorizontal: spacing.xs },
+    texts: { flex: 1, gap: 2, paddingEnd: spacing.xs, paddingStart: spacing.sm },
   })
