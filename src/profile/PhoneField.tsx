@@ -7,7 +7,7 @@ import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
 import { deviceDialCode } from './phoneNumbers'
-import { checkProfilePhone, filterPhoneInput, PHONE_MAX_LENGTH } from './profilePhone'
+import { checkProfilePhone, filterPhoneInput } from './profilePhone'
 
 export interface PhoneFieldProps {
   value: string
@@ -46,7 +46,6 @@ export function PhoneField({ value, onChange, showInvalid = false }: PhoneFieldP
         autoComplete="tel"
         autoCorrect={false}
         enterKeyHint="done"
-        maxLength={PHONE_MAX_LENGTH}
         ltr
       />
       {isWrong ? null : check?.ok ? (

@@ -62,11 +62,7 @@ function EnterNumber({ number, setNumber, e164, send }: Verification) {
         autoComplete="tel"
         ltr
       />
-      <Button
-        label={t(send.busy ? 'common.loading' : 'phoneVerify.send')}
-        disabled={send.busy || !e164}
-        onPress={send.run}
-      />
+      <Button label={t('phoneVerify.send')} disabled={!e164} busy={send.busy} onPress={send.run} />
     </>
   )
 }
@@ -84,8 +80,9 @@ function EnterCode({ e164, code, setCode, verify, changeNumber }: Verification) 
         onChangeText={setCode}
       />
       <Button
-        label={t(verify.busy ? 'common.loading' : 'phoneVerify.confirm')}
-        disabled={verify.busy || code.length !== 6}
+        label={t('phoneVerify.confirm')}
+        disabled={code.length !== 6}
+        busy={verify.busy}
         onPress={verify.run}
       />
       <TextButton label={t('phoneVerify.changeNumber')} onPress={changeNumber} />

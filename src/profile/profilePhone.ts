@@ -4,7 +4,7 @@ const PHONE_INPUT_RE = /^\+?[0-9-]+$/
 /** Without hyphens and the plus. */
 const PHONE_MIN_DIGITS = 7
 const PHONE_MAX_DIGITS = 15
-export const PHONE_MAX_LENGTH = 20
+const PHONE_MAX_LENGTH = 20
 
 /** `value`: as the profile keeps it, with the user's own hyphens. */
 export type PhoneCheck = { ok: false } | { ok: true; value: string; e164: string }
