@@ -150,7 +150,8 @@ test('a phone that lies about its place says so, and one without Bluetooth offer
   await expect(liveMap(page)).toBeVisible()
   await expect(liveMap(page).getByRole('alert')).toContainText('Your phone reports a simulated location')
   await expect(liveMap(page).getByRole('button', { name: /Bluetooth/ })).toHaveCount(0)
-  await expect(liveMap(page).getByRole('img', { name: 'You' }).getByText('D', { exact: true })).toBeVisible()
+  const faces = liveMap(page).getByRole('img', { name: 'You' }) // above the map, and on it
+  await expect(faces.getByText('D', { exact: true })).toHaveCount(2)
   await standAt(page, 400, () => expect(liveMap(page).getByRole('alert')).toBeHidden({ timeout: 1000 }))
 })
 

@@ -11,7 +11,7 @@ const picture = (page: Page) => page.locator('canvas')
 /** One of those on the page of controls, with `mark` on it. */
 async function openMap(page: Page, sample: string, mark: string): Promise<void> {
   await page.getByText(sample, { exact: true }).click()
-  await expect(maps(page).getByLabel(mark)).toBeVisible()
+  await expect(maps(page).getByLabel(mark).first()).toBeVisible()
   await maps(page).scrollIntoViewIfNeeded()
 }
 
@@ -21,6 +21,7 @@ async function placeOf(page: Page, mark: string) {
     picture(page).boundingBox(),
     maps(page)
       .getByLabel(mark)
+      .first() // a face has its name, too
       .boundingBox()
       .then(box => box!),
   ])

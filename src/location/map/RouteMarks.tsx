@@ -8,7 +8,12 @@ const DEFAULT_RING = '#6C5CE7'
 /** Somebody on a route map, in the colour of their way; faded where only roughly there. */
 export function PersonMark({ person, color = DEFAULT_RING }: { person: RoutePerson; color?: string }) {
   return (
-    <View style={[styles.ring, { borderColor: color }, person.approximate && styles.faded]}>
+    <View
+      accessible
+      role="img"
+      aria-label={person.name}
+      style={[styles.ring, { borderColor: color }, person.approximate && styles.faded]}
+    >
       <Avatar size={32} name={person.ownName} uri={person.avatarUrl} />
     </View>
   )
