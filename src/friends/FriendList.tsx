@@ -2,7 +2,7 @@ import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { memo, type ReactElement, useEffect, useMemo, useRef } from 'react'
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
-import { pressesWhileTyping } from '../platform/keyboard'
+import { dragHidesKeyboard, pressesWhileTyping } from '../platform/keyboard'
 import type { Id } from '../services/records/common'
 import type { Friend } from '../services/records/friends'
 import { Avatar } from '../ui/Avatar'
@@ -84,6 +84,7 @@ export function FriendList({
         contentContainerStyle={{ paddingBottom: space }}
         style={styles.fill}
         {...pressesWhileTyping}
+        {...dragHidesKeyboard}
       />
     </View>
   )

@@ -59,6 +59,11 @@ export const pressesWhileTyping: Pick<ScrollViewProps, 'keyboardShouldPersistTap
   keyboardShouldPersistTaps: 'handled',
 }
 
+/** For a list of results: dragging it brings out those that lie behind the keyboard. */
+export const dragHidesKeyboard: Pick<ScrollViewProps, 'keyboardDismissMode'> = {
+  keyboardDismissMode: 'on-drag',
+}
+
 /** For a field of several lines whose return key sends, and that stays ready for the next text. */
 export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   return { onSubmitEditing: send, returnKeyType: 'send', submitBehavior: 'submit' }

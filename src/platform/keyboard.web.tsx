@@ -45,6 +45,9 @@ window.addEventListener('keyup', event => {
 
 export const pressesWhileTyping = {}
 
+/** Here it would take the focus from the search whenever the list scrolls by itself. */
+export const dragHidesKeyboard = {}
+
 /** A field that submits by itself would lose the focus here. */
 export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   return {
