@@ -9,5 +9,5 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   retries: 1, // what only then passes is listed as flaky, and wants a look
   reporter: [['list']],
-  use: { trace: 'retain-on-failure', screenshot: 'only-on-failure' },
+  use: { trace: 'on-first-retry', screenshot: 'only-on-failure' },
 })
