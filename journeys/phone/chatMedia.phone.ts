@@ -60,6 +60,20 @@ test('the photo that could not be sent goes at sign-out', async ({ startAs, serv
   await expect.poll(() => phone.system.cached()).toEqual([])
 })
 
+test('a photo that is refused after its chat was left leads back to it', async ({ startAs, server }) => {
+  const phone = await startAs('guest')
+  await phone.see('Nearby')
+  phone.openLink(`mevra:///chat/${server.ids.coffee}`)
+  await server.fault({ on: 'POST /chats/*/media', delay_ms: 500, reply: { status: 413 } })
+  await phone.press('Take a photo or video')
+  await expect.poll(() => phone.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await phone.press('Take a photo')
+  await expect.poll(() => phone.shows('Take a photo')).toBe(false)
+  phone.back()
+  await phone.press('Open chat')
+  await phone.see(/^The file is too large.* · Tap to retry/)
+})
+
 test('a video that can not be played says so', async ({ startAs, server }) => {
   const { token } = await server.signIn('host')
   const form = new FormData()

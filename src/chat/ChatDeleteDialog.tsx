@@ -12,7 +12,7 @@ import { Dialog } from '../ui/Sheet'
 import { Text } from '../ui/Text'
 import { type Palette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { forgetUnsent } from './session/roomSession'
+import { forgetUnsent } from './session/outbox'
 import { markRoomRead } from './unread/unreadChats'
 
 export interface ChatDeleteDialogProps {
@@ -40,7 +40,7 @@ export function ChatDeleteDialog({
     try {
       await deleteChat(roomId, scope)
       markRoomRead(roomId)
-      forgetUnsent(userId, roomId)
+      forgetUnsent({ roomId, userId })
       onClose()
       onDeleted(scope)
     } catch (error) {

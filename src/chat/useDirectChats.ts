@@ -8,7 +8,7 @@ import type { Id } from '../services/records/common'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useFresh } from '../ui/useFresh'
 import { useRuns } from '../ui/useRuns'
-import { onTextsSent } from './session/sendUnsentTexts'
+import { onOutcome } from './session/sending'
 import { markRoomRead } from './unread/unreadChats'
 
 /** Messages often come in bursts. */
@@ -70,7 +70,7 @@ export function useDirectChats() {
     }
     socket.on('chat:notify', soon)
     socket.on('chat:cleared', soon)
-    const stopSent = onTextsSent(soon)
+    const stopSent = onOutcome(soon)
     return () => {
       clearTimeout(timer)
       stopSent()

@@ -4,8 +4,9 @@ import { ApiError, sessionEnded } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { ChatMessage, MessageMedia } from '../../services/records/chat'
 import { sessionGuard } from '../../services/sessionGuard'
+import type { SendOutcome } from '../session/outbox'
 import { reasonText } from '../session/reasons'
-import type { RoomSession, SendOutcome } from '../session/roomSession'
+import type { RoomSession } from '../session/roomSession'
 import type { ChatRow } from '../session/rows'
 import { type MediaError, mediaErrorOf } from './mediaRules'
 import { discardTemp, type PickedMedia, prepareForUpload } from './pickedMedia'
@@ -48,16 +49,18 @@ export function createMediaUploads(session: RoomSession) {
         body: media.kind === 'video' ? '🎬' : '📷',
         media: messageMedia(media),
         localUri: media.uri,
-        discard: () => discardTemp(keep.media),
-        async post(id): Promise<SendOutcome> {
-          try {
-            const reply = await upload(keep, ready => chatApi.sendMedia(session.roomId, ready, id))
-            return { ok: true, ...reply }
-          } catch (error) {
-            const reason = refusal(error)
-            if (reason) return { ok: false, error: `media.${reason}` }
-            throw error
-          }
+        upload: {
+          discard: () => discardTemp(keep.media),
+          async post(id): Promise<SendOutcome> {
+            try {
+              const reply = await upload(keep, ready => chatApi.sendMedia(session.roomId, ready, id))
+              return { ok: true, ...reply }
+            } catch (error) {
+              const reason = refusal(error)
+              if (reason) return { ok: false, error: `media.${reason}` }
+              throw error
+            }
+          },
         },
       })
     },

@@ -7,6 +7,7 @@ import { sessionGuard } from '../../services/sessionGuard'
 import { showError } from '../../ui/popups'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
+import { sendAfter } from '../session/sending'
 import { useChat } from '../session/useChat'
 
 export interface RetentionChoice {
@@ -29,7 +30,7 @@ export function useRetention(done: () => void): RetentionChoice {
     const isMine = sessionGuard()
     try {
       const call = chatApi.updateSettings(roomId, retention)
-      session.sendAfter(call)
+      sendAfter(roomId, call)
       const { message_retention } = await call
       session.changeRoom({ message_retention })
       if (isNewest()) done()

@@ -12,6 +12,7 @@ import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/the
 import { messageStatus } from '../session/messageRules'
 import { personSeen } from '../session/roomSession'
 import type { ChatRow } from '../session/rows'
+import { retry } from '../session/sending'
 import { useChat } from '../session/useChat'
 import { dayLabel, type ListItem, withDays } from './days'
 import { MessageRow, type RowActions } from './MessageRow'
@@ -33,7 +34,7 @@ export const MessageList = memo(function MessageList({ onLongPress, onMedia, onP
   const items = useItems(rows)
   const actions = useMemo<RowActions>(
     () => ({
-      retry: session.retry,
+      retry,
       react: session.react,
       fail: session.setError,
       openMenu: onLongPress,

@@ -16,7 +16,7 @@ const sessionOf = (roomId: string) =>
     userId: 'me',
     setError: vi.fn(),
     changeRow: vi.fn(),
-    sendText: vi.fn(),
+    send: vi.fn(),
   }) as unknown as RoomSession
 
 const open = (room: string, draft = '') => createComposer(sessionOf(room), draft)
@@ -105,7 +105,7 @@ test('a pasted text that is too long stays whole, and is not sent', () => {
   expect(composer.get().text).toHaveLength(1001)
   composer.write('a'.repeat(1000))
   composer.submit()
-  expect(session.sendText).toHaveBeenCalledExactlyOnceWith('a'.repeat(1000))
+  expect(session.send).toHaveBeenCalledExactlyOnceWith({ body: 'a'.repeat(1000) })
 })
 
 test('a change that is refused while another message is being changed comes back after that one', async () => {

@@ -1,51 +1,64 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { storage } from '../../platform/storage'
+import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
-import { createOutbox, entriesIn, isDue } from './outbox'
+import { addUnsent, dropUnsent, isDue, newRow, restoreTexts, unsentIn } from './outbox'
 
+vi.mock('../../platform/log')
+
+const ROOM = { roomId: 'room', userId: 'me' }
 const KEY = 'mevra.chatOutbox:me:room'
-const NOW = Date.parse('2026-05-01T10:00:00.000Z')
-const entry = (id: string, minutesAgo = 0, now = NOW) => ({
-  id,
-  body: id,
-  created_at: new Date(now - minutesAgo * 60_000).toISOString(),
+const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+const entry = (id: string, minutesAgo = 0) => ({ id, body: id, created_at: ago(minutesAgo) })
+const text = (id: string) => ({ row: newRow(ROOM, id, id, ago(0)), triedAt: Date.now(), after: null })
+const waiting = () => unsentIn(ROOM).map(({ row }) => row.id)
+
+afterEach(async () => {
+  runResets()
+  await storage.remove(KEY)
 })
-const recent = (id: string) => entry(id, 0, Date.now())
 
-afterEach(() => storage.remove(KEY))
-
-test('what is no entry is left out, and what is old or refused goes out no more', () => {
+test('what is no entry is left out, and what is old or refused goes out no more', async () => {
   const stored = [
     entry('b', 59),
     entry('a', 1),
-    entry('old', 60),
+    entry('old', 61),
     { ...entry('refused'), error: 'content_rejected' },
     { id: 1 },
     null,
     { ...entry('c'), created_at: '?' },
   ]
-  const due = entriesIn(stored).filter(one => isDue(one, NOW))
-  expect(due.map(({ id }) => id)).toEqual(['b', 'a'])
-  expect(entriesIn(stored)).toHaveLength(4)
-  expect(entriesIn('text')).toEqual([])
+  await storage.set(KEY, JSON.stringify(stored))
+  await restoreTexts('me')
+  expect(waiting()).toEqual(['b', 'a', 'old', 'refused'])
+  const due = unsentIn(ROOM).filter(one => !one.isGivenUp && isDue(one))
+  expect(due.map(({ row }) => row.id)).toEqual(['b', 'a'])
 })
 
-test('texts that fail together are all kept, however many, and go one by one', async () => {
-  const outbox = createOutbox('me', 'room')
-  const another = createOutbox('me', 'room') // of the same chat, opened above the first
-  const ids = Array.from({ length: 250 }, (_, n) => `text ${n}`)
-  await Promise.all(ids.map((id, n) => (n % 2 ? outbox : another).keep(recent(id))))
-  await outbox.keep(recent(ids[1]!)) // another attempt
-  expect((await outbox.read()).map(({ id }) => id)).toEqual(ids)
-  await Promise.all(ids.map(outbox.drop))
-  expect(await storage.get(KEY)).toBeNull()
+test('what is written before the phone has read the older texts overwrites none of them', async () => {
+  await storage.set(KEY, JSON.stringify([entry('old')]))
+  const restored = restoreTexts('me')
+  addUnsent(text('new'))
+  await restored
+  await vi.waitFor(async () => expect(await storage.get(KEY)).toContain('new'))
+  expect(await storage.get(KEY)).toContain('old')
+  dropUnsent(unsentIn(ROOM))
+  await vi.waitFor(async () => expect(await storage.get(KEY)).toBeNull())
+})
+
+test('what could not be read is not overwritten, and read the next time', async () => {
+  await storage.set(KEY, JSON.stringify([entry('old')]))
+  vi.spyOn(storage, 'keys').mockRejectedValueOnce(new Error('busy'))
+  addUnsent(text('new'))
+  await restoreTexts('me')
+  await restoreTexts('me')
+  expect(waiting()).toEqual(['old', 'new'])
+  expect(await storage.get(KEY)).toContain('old')
 })
 
 test('nothing is kept for an account that has left', async () => {
-  const outbox = createOutbox('me', 'room')
-  const keeping = outbox.keep(recent('late'))
+  addUnsent(text('late'))
   setAuthSession({ userId: 'next', token: '', refreshToken: null, expiresAt: 0 })
-  await keeping
-  await outbox.keep(recent('later'))
+  await new Promise(resolve => setTimeout(resolve, 20))
   expect(await storage.get(KEY)).toBeNull()
 })

@@ -24,3 +24,17 @@ export function reasonText(t: Translate, code: string | undefined): string {
   const media = code?.startsWith('media.') && textIfKnown(`chat.media.errors.${code.slice('media.'.length)}`)
   return media || t(key)
 }
+
+const PASSING = new Set([
+  'network_error',
+  'timeout',
+  'rate_limited',
+  'in_progress',
+  'unknown_error',
+  'service_busy',
+])
+
+/** Whether the same may get through later; no code counts as a passing failure. */
+export function keepForRetry(code: string | undefined): boolean {
+  return !code || PASSING.has(code)
+}

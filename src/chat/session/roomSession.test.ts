@@ -9,25 +9,29 @@ import { ApiError } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
-import { clearError, standingError, subscribePopups } from '../../ui/popups'
-import { createRoomSession, type RoomSession, type SendOutcome } from './roomSession'
+import { clearError, subscribePopups } from '../../ui/popups'
+import { serverClock } from './expiry'
+import type { SendOutcome } from './outbox'
+import { createRoomSession, type RoomSession } from './roomSession'
 import { isUndecided } from './rows'
-import { sendUnsentTexts } from './sendUnsentTexts'
+import { retry, sendAfter, sendTexts } from './sending'
 
 // Two people in one room of the development server, over real connections.
 
 vi.setConfig({ testTimeout: 60_000 })
 vi.mock('../../platform/log')
 vi.mock('expo-router', () => ({ router: {} }))
+/** Nobody waits 8 s for each answer that is lost. */
+const answers = vi.hoisted(() => ({ withinMs: 400 }))
 vi.mock('../../shell/realtime/socket', async original => {
   const { emitWithAck, reactWithAck, ...others } =
     await original<typeof import('../../shell/realtime/socket')>()
-  const soon = 400 // nobody waits 8 s for each answer that is lost
   return {
     ...others,
     emitWithAck: ((socket, event, payload) =>
-      emitWithAck(socket, event, payload, soon)) as typeof emitWithAck,
-    reactWithAck: ((socket, payload) => reactWithAck(socket, payload, soon)) as typeof reactWithAck,
+      emitWithAck(socket, event, payload, answers.withinMs)) as typeof emitWithAck,
+    reactWithAck: ((socket, payload) =>
+      reactWithAck(socket, payload, answers.withinMs)) as typeof reactWithAck,
   }
 })
 
@@ -46,6 +50,8 @@ interface Person {
   goOut(): void
   /** Enters the room again. */
   comeBack(): void
+  /** As a start of the app does: what is kept on the phone goes out. */
+  startAnew(): void
   /** For good. */
   leave(): void
 }
@@ -64,7 +70,9 @@ beforeEach(async () => {
 })
 afterEach(() => {
   for (const person of people.splice(0)) person.leave()
+  runResets()
   localStorage.clear()
+  answers.withinMs = 400
 })
 
 /** News arrive in their order, each up to `lateMs` late, so that answers may overtake them. */
@@ -109,7 +117,7 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     }
     return { chat, exit: () => exit() }
   }
-  const stopTexts = sendUnsentTexts(socket, user_id, loadPage)
+  let stopTexts = sendTexts(socket, user_id, loadPage)
   let visit = enter()
   const person: Person = {
     name,
@@ -122,6 +130,11 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
     comeBack() {
       visit.exit()
       visit = enter()
+    },
+    startAnew() {
+      stopTexts()
+      runResets()
+      stopTexts = sendTexts(socket, user_id, loadPage)
     },
     leave() {
       visit.exit()
@@ -137,6 +150,7 @@ async function join(name: string, lateMs?: () => number): Promise<Person> {
 const texts = ({ chat }: Person) => chat.get().rows.map(({ body }) => body)
 const states = ({ chat }: Person) => [...new Set(chat.get().rows.map(({ state }) => state))]
 const soon = (check: () => void) => vi.waitFor(check, 10_000)
+const refusal = (error: string) => ({ reply: { status: 200, body: { ok: false, error } } })
 
 async function everything({ chat }: Person): Promise<string[]> {
   while (chat.get().hasOlder) await chat.loadOlder()
@@ -176,7 +190,7 @@ test('200 cuts, delays and lost answers while two people write: nothing lost, no
     if (one.socket.connected) {
       const text = random(4) === 0 ? 'ok' : `${one.name} ${n}` // some say the same again and again
       written.push(text)
-      one.chat.sendText(text)
+      one.chat.send({ body: text })
     }
     await pause(random(15))
   }
@@ -210,7 +224,7 @@ test('who goes in and out while the line breaks has every text arrive once, also
       if (random(2)) host.comeBack()
       await trouble(host, random)
       written.push(`Text ${round} ${n}`)
-      host.chat.sendText(`Text ${round} ${n}`)
+      host.chat.send({ body: `Text ${round} ${n}` })
       await pause(random(30))
       if (random(3) === 0) host.goOut()
       await pause(random(60))
@@ -228,10 +242,11 @@ test('what waits goes out in the order in which it was written, whoever sends it
   const [host, guest] = [await join('host'), await join('guest')]
   const written: string[] = []
   const writeInVain = async (text: string) => {
-    await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
-    host.chat.sendText(text)
+    await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before', times: 0 })
+    host.chat.send({ body: text })
     await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ body: text, state: 'failed' }))
     written.push(text)
+    await server.door('DELETE /faults')
   }
   const arrives = () => soon(() => expect(texts(guest).slice(-written.length)).toEqual(written))
 
@@ -246,25 +261,25 @@ test('what waits goes out in the order in which it was written, whoever sends it
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', delay_ms: 300 })
   host.comeBack()
-  host.chat.sendText('Here') // before the others could go
+  host.chat.send({ body: 'Here' }) // before the others could go
   written.push('Here')
   await soon(() => expect(host.chat.get().rows.filter(({ state }) => state === 'sending')).toHaveLength(3))
-  expect(texts(host).slice(-written.length)).toEqual(written)
+  await soon(() => expect(texts(host).slice(-written.length)).toEqual(written))
   await arrives()
 })
 
 test('of several new texts none overtakes another while an old one goes out', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
-  host.chat.sendText('In the lift')
+  host.chat.send({ body: 'In the lift' })
   await soon(() => expect(states(host)).toContain('failed'))
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', times: 0, delay_ms: 300 })
   host.comeBack()
-  host.chat.sendText('Out') // waits for the one from the lift
+  host.chat.send({ body: 'Out' }) // waits for the one from the lift
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await pause(50) // that one is on its way
-  host.chat.sendText('At the door')
+  host.chat.send({ body: 'At the door' })
   await soon(() => expect(texts(guest).slice(-3)).toEqual(['In the lift', 'Out', 'At the door']))
 })
 
@@ -272,17 +287,31 @@ test('once its chat is deleted, no text that waited for its turn brings it back'
   const [host, guest] = [await join('host'), await join('guest')]
   const before = texts(guest)
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
-  host.chat.sendText('In the lift')
+  host.chat.send({ body: 'In the lift' })
   await soon(() => expect(states(host)).toContain('failed'))
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 200 })
   host.comeBack()
   await soon(() => expect(texts(host)).toEqual(['In the lift']))
-  host.chat.sendText('Out') // waits for the one from the lift
+  host.chat.send({ body: 'Out' }) // waits for the one from the lift
   host.chat.empty()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await pause(100)
   expect(texts(guest)).toEqual(before)
   expect(await storage.keys()).toEqual([])
+})
+
+test('what is refused once its chat was deleted or left is no news', async () => {
+  const host = await join('host')
+  const told = vi.fn()
+  const stop = subscribePopups(told)
+  await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 100, ...refusal('room_not_found') })
+  host.chat.send({ body: 'On my way' })
+  await soon(async () => expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(1))
+  host.chat.empty()
+  host.goOut()
+  await pause(200)
+  expect(told).not.toHaveBeenCalled()
+  stop()
 })
 
 test.each([
@@ -293,7 +322,7 @@ test.each([
   const before = texts(guest).length
   const written = Array.from({ length: 40 }, (_, n) => `Lamp ${n}`)
   await server.door('POST /faults', { on: 'socket chat:send', cut: 'before', times: 0 })
-  for (const text of written) host.chat.sendText(text)
+  for (const text of written) host.chat.send({ body: text })
   await soon(() =>
     expect(
       host.chat
@@ -314,13 +343,79 @@ test.each([
   expect(texts(guest).slice(before)).toEqual(written)
 })
 
+test('on a slow line the next text doesn’t wait for the answer to the last one', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const before = texts(guest)
+  answers.withinMs = 8000
+  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 3000 })
+  for (const body of ['Hey', 'You there?']) host.chat.send({ body })
+  await soon(async () => {
+    expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(2)
+  })
+  expect(texts(guest)).toEqual(before)
+  await soon(() => expect(texts(guest)).toEqual([...before, 'Hey', 'You there?']))
+})
+
+test('a new text doesn’t wait for those that are in line again when they turn out to be there', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 600 })
+  for (let n = 0; n < 10; n++) host.chat.send({ body: `Lamp ${n}` })
+  await pause(500)
+  host.chat.send({ body: 'Here' })
+  await pause(1500) // ten answers would take 4 s
+  expect(texts(guest).at(-1)).toBe('Here')
+})
+
+test('what is refused after its chat was left is told once for each chat, and holds nothing else up', async () => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'host', members: ['guest'] }],
+  })
+  const told: string[] = []
+  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  const host = await join('host')
+  const post = () => pause(100).then((): SendOutcome => ({ ok: false, error: 'content_rejected' }))
+  for (const upload of [{ post }, { post }]) host.chat.send({ ...PHOTO, upload })
+  host.goOut()
+  await soon(() => expect(told).toHaveLength(1))
+
+  const coffee = room
+  room = ids.walk
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 100, ...refusal('content_rejected') })
+  for (const body of ['Rude', 'Polite']) host.chat.send({ body })
+  host.goOut()
+  await soon(() => expect(told).toHaveLength(2)) // once the first one may be said again
+  host.comeBack()
+  await soon(() => expect(texts(host)).toEqual(['Rude', 'Polite']))
+  expect(states(host)).toEqual(['failed', 'sent'])
+
+  room = coffee
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  expect(states(host)).toEqual(['sent', 'failed'])
+  expect(told).toHaveLength(2)
+  stop()
+})
+
+test('a text that the server chokes on does not keep the others back', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  await server.door('POST /faults', { on: 'socket chat:send', times: 2, ...refusal('unknown_error') })
+  host.chat.send({ body: '?' })
+  await soon(() => expect(states(host)).toContain('failed'))
+  host.chat.send({ body: 'Are you there?' })
+  await soon(() => expect(texts(guest).at(-1)).toBe('Are you there?'))
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(() => expect(texts(guest).at(-1)).toBe('?'))
+})
+
 test('a text that is refused once its chat is open again is told there only', async () => {
   const host = await join('host')
   const told: string[] = []
   const stop = subscribePopups(popup => popup && told.push(popup.message))
-  const reply = { status: 200, body: { ok: false, error: 'content_rejected' } }
-  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 100, reply })
-  host.chat.sendText('Rude')
+  const rude = refusal('content_rejected')
+  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 100, ...rude })
+  host.chat.send({ body: 'Rude' })
   host.comeBack()
   await soon(() => {
     expect(host.chat.get().rows.at(-1)).toMatchObject({ body: 'Rude', error: 'content_rejected' })
@@ -333,10 +428,23 @@ test('a text that is refused once its chat is open again is told there only', as
 test('a text that arrives late is no longer kept, or an hour from now it would be told as unsent', async () => {
   const host = await join('host')
   await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 800 })
-  host.chat.sendText('Slowly')
+  host.chat.send({ body: 'Slowly' })
   await soon(() => expect(states(host)).toContain('failed'))
   await soon(() => expect(states(host)).toEqual(['sent']))
   await soon(async () => expect(await storage.keys()).toEqual([]))
+})
+
+test('where every answer is late, the next text waits for none of them', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const calls = async () => (await server.door('GET /calls?path=chat:send')).calls.length
+  await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 2000 })
+  host.chat.send({ body: 'Hey' })
+  await soon(() => expect(texts(guest).at(-1)).toBe('Hey'))
+  await soon(async () => expect(await calls()).toBe(2)) // once more, for the answer
+  await pause(500) // that is late, too
+  answers.withinMs = 8000
+  host.chat.send({ body: 'You there?' })
+  await vi.waitFor(async () => expect(await calls()).toBe(4), 1000)
 })
 
 test('what an earlier run of the app could not send is not told as failed: it may have arrived', async () => {
@@ -345,40 +453,68 @@ test('what an earlier run of the app could not send is not told as failed: it ma
   host.socket.disconnect()
   const texts = [{ id: 'kept', body: 'Almost there', created_at: new Date().toISOString() }]
   await storage.set(`mevra.chatOutbox:${host.chat.userId}:${room}`, JSON.stringify(texts))
+  host.startAnew()
   host.comeBack()
   await soon(() => expect(host.chat.get().rows.at(-1)?.id).toBe('kept'))
   expect(isUndecided(host.chat.get().rows.at(-1)!)).toBe(true)
 })
 
+test('a text whose chat was left has an hour, on a phone that is hours off, too', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const now = Date.now()
+  host.socket.disconnect()
+  serverClock.heard({ created_at: new Date(now - 2 * 3_600_000).toISOString() })
+  host.chat.send({ body: 'Just now' })
+  host.goOut()
+  const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
+  const keptAt = async () => JSON.parse((await storage.get(key)) ?? '[{}]')[0].created_at
+  await soon(async () => expect(Date.parse(await keptAt())).toBeGreaterThanOrEqual(now))
+  const before = await keptAt()
+  serverClock.heard({ created_at: new Date().toISOString() }) // a start of the app knows only the phone's time
+
+  await server.door('POST /faults', { on: 'socket chat:send', ...refusal('service_busy') })
+  host.startAnew()
+  host.socket.connect()
+  await soon(async () => expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(1))
+  await pause(50)
+  expect(await keptAt()).toBe(before) // nobody has seen that attempt
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  await soon(() => expect(texts(guest).at(-1)).toBe('Just now'))
+})
+
 test('what waited for more than an hour is told instead of sent, and its chat still has it', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   const told: string[] = []
-  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  const stop = subscribePopups(popup => {
+    if (!popup) return
+    told.push(popup.message)
+    setTimeout(() => clearError(popup.id)) // it was read, and may be said again
+  })
   const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
   const text = (id: string, minutes: number) => {
     const created_at = new Date(Date.now() - minutes * 60_000).toISOString()
     return { id, body: id, created_at }
   }
   host.goOut()
-  await storage.set(key, JSON.stringify([text('Too late', 61), text('In time', 59)]))
+  const kept = [text('Too late', 61), text('Too late as well', 61), text('In time', 59)]
+  await storage.set(key, JSON.stringify(kept))
   await storage.set(`${key}2`, JSON.stringify([text('Too late for somebody else', 61)]))
-  await server.door('POST /sockets/close', { user: 'host', lost: true })
+  host.startAnew()
   await soon(() => expect(texts(guest)).toContain('In time'))
   expect(texts(guest)).not.toContain('Too late')
-  expect(told).toHaveLength(1)
-  clearError(standingError()) // it was read, and may be said again
-  await server.door('POST /sockets/close', { user: 'host', lost: true })
   await soon(() => expect(told).toHaveLength(2)) // each leads to its own chat
   await storage.remove(`${key}2`)
-  stop()
   host.comeBack()
   await soon(() => expect(texts(host)).toContain('In time'))
+  expect(told).toHaveLength(2)
+  stop()
   expect(host.chat.get().rows.find(({ body }) => body === 'Too late')?.error).toBe('network_error')
   await soon(async () => expect(await storage.get(key)).not.toContain('In time'))
   expect(await storage.get(key)).toContain('Too late') // its user may still want to send it
 
   host.goOut()
   await storage.set(key, JSON.stringify([text('Yesterday', 25 * 60)]))
+  host.startAnew()
   for (const shown of [true, false]) {
     host.comeBack()
     await soon(() => expect(host.chat.get().hasHistory).toBe(true))
@@ -405,12 +541,11 @@ test('what arrived more than an hour ago without an answer is not told as unsent
   const created_at = new Date(Date.now() - 61 * 60_000).toISOString()
   const texts = [{ id: 'kept', body: 'On my way', created_at }]
   await storage.set(`mevra.chatOutbox:${host.chat.userId}:${ids.walk}`, JSON.stringify(texts))
-  const comeBack = () => server.door('POST /sockets/close', { user: 'host', lost: true })
   const path = `/chats/${ids.walk}/messages`
   await server.door('POST /faults', { on: `GET ${path}`, reply: { status: 503 } })
-  await comeBack()
+  host.startAnew()
   await soon(async () => expect((await server.door(`GET /calls?path=${path}`)).calls).toHaveLength(1))
-  await comeBack()
+  await server.door('POST /sockets/close', { user: 'host', lost: true })
   await soon(async () => expect(await storage.keys()).toEqual([]))
   expect(told).not.toHaveBeenCalled()
   stop()
@@ -420,9 +555,9 @@ test('a text written right after another time to keep messages was chosen is kep
   const host = await join('host')
   await server.door('POST /faults', { on: 'PUT /chats/*/settings', delay_ms: 200 })
   const choice = { message_retention: '1_min' }
-  host.chat.sendAfter(server.call(`PUT /chats/${room}/settings`, choice, host.token))
+  sendAfter(room, server.call(`PUT /chats/${room}/settings`, choice, host.token))
   host.comeBack()
-  host.chat.sendText('For your eyes only')
+  host.chat.send({ body: 'For your eyes only' })
   await soon(() => expect(states(host)).toEqual(['sent']))
   expect(host.chat.get().rows.at(-1)).toMatchObject({
     body: 'For your eyes only',
@@ -433,13 +568,14 @@ test('a text written right after another time to keep messages was chosen is kep
 test('a voice message that waits for another choice goes out for nobody else', async () => {
   const host = await join('host')
   let choose = () => {}
-  host.chat.sendAfter(
+  sendAfter(
+    room,
     new Promise<void>(resolve => {
       choose = resolve
     }),
   )
   const post = vi.fn(() => new Promise<never>(() => {}))
-  host.chat.send({ body: '🎤', voice: { duration_ms: 1000 }, post })
+  host.chat.send({ body: '🎤', voice: { duration_ms: 1000 }, upload: { post } })
   setAuthSession({ userId: 'third', token: '', refreshToken: null, expiresAt: 0 })
   choose()
   await pause(50)
@@ -450,7 +586,7 @@ test('what waits stays on the phone when its user has signed out, and goes out f
   const [host, guest] = [await join('host'), await join('guest')]
   const before = texts(guest)
   await server.door('POST /faults', { on: 'socket chat:send', cut: 'before' })
-  host.chat.sendText('Mine')
+  host.chat.send({ body: 'Mine' })
   host.goOut()
   await pause(100)
   setAuthSession({ userId: 'next', token: '', refreshToken: null, expiresAt: 0 })
@@ -478,9 +614,8 @@ test('a reaction stands as the server has said last, whatever became of the answ
   expect(mine()).toBe('👍')
   expect(host.chat.get().error).toBeNull()
 
-  const refusal = { reply: { status: 200, body: { ok: false, error: 'rate_limited' } } }
   for (const emoji of ['🎉', '🔥']) {
-    await fault(refusal)
+    await fault(refusal('rate_limited'))
     react(emoji)
     expect(mine()).toBe(emoji)
   }
@@ -517,9 +652,11 @@ async function upload({ token }: Person, id: string): Promise<void> {
 function sendPhotoInVain(person: Person): void {
   person.chat.send({
     ...PHOTO,
-    async post(id) {
-      await upload(person, id)
-      throw new Error('no answer')
+    upload: {
+      async post(id) {
+        await upload(person, id)
+        throw new Error('no answer')
+      },
     },
   })
 }
@@ -534,7 +671,7 @@ test('what has arrived without an answer doesn’t come back as not sent when it
   expect(states(host)).toEqual(['sent'])
 
   await server.door('POST /faults', { on: 'socket chat:join', delay_ms: 100 })
-  host.chat.sendText('Its answer comes while the room is entered again')
+  host.chat.send({ body: 'Its answer comes while the room is entered again' })
   host.comeBack()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await takeBack(host)
@@ -549,15 +686,15 @@ test('a photo that failed after its chat was left is offered there again, and to
     fail = () => reject(new Error('offline'))
   })
   const post = vi.fn(() => failure)
-  host.chat.send({ ...PHOTO, post })
+  host.chat.send({ ...PHOTO, upload: { post } })
   host.comeBack()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
-  expect(states(host)).toEqual(['sent'])
+  expect(states(host)).toEqual(['sent', 'sending'])
   fail()
   await soon(() => expect(states(host)).toContain('failed'))
   host.comeBack()
   const photo = host.chat.get().rows.find(({ state }) => state === 'failed')!
-  host.chat.retry(photo.id)
+  retry(photo.id)
   await soon(() => expect(post.mock.calls).toEqual([[photo.id], [photo.id]]))
 
   await soon(() => expect(states(host)).toContain('failed'))
@@ -574,22 +711,25 @@ test('a photo that is refused says so, also when the user has sent one like it f
   const refused = new Promise<SendOutcome>(resolve => {
     refuse = () => resolve({ ok: false, error: 'media.policy_violation' })
   })
-  host.chat.send({ ...PHOTO, post: () => refused })
+  const discard = vi.fn()
+  host.chat.send({ ...PHOTO, upload: { post: () => refused, discard } })
   await upload(host, 'of the other phone')
   await soon(() => expect(states(host)).toEqual(['sent']))
   refuse()
   await soon(() => expect(states(host)).toContain('failed'))
   expect(texts(host)).toHaveLength(before + 2)
+  expect(discard).not.toHaveBeenCalled()
+  host.goOut() // nobody can send it any more
+  expect(discard).toHaveBeenCalledOnce()
 })
 
 test('a room that the server doesn’t let in at once, or answers too late, is heard again all the same', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
-  const refusal = { status: 200, body: { ok: false, error: 'rate_limited' } }
-  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', reply: refusal })
+  await server.door('POST /faults', { on: 'socket chat:join', user: 'host', ...refusal('rate_limited') })
   await server.door('POST /faults', { on: 'socket chat:join', user: 'guest', delay_ms: 600 })
   await server.door('POST /sockets/close', { lost: true })
   await soon(async () => expect((await server.door('GET /calls?path=chat:join')).calls).toHaveLength(6))
-  for (const { chat, name } of [host, guest]) chat.sendText(`${name} is back`)
+  for (const { chat, name } of [host, guest]) chat.send({ body: `${name} is back` })
   for (const person of [host, guest]) {
     await soon(() => expect(texts(person).slice(-2).sort()).toEqual(['guest is back', 'host is back']))
     expect(person.chat.get().isOffline).toBe(false)
@@ -619,7 +759,7 @@ test('after a break what one has scrolled up to is still there, unless others ar
   expect(host.chat.get().hasOlder).toBe(false)
 
   await away(async () => {
-    for (let n = 1; n <= 60; n += 1) guest.chat.sendText(`Missed ${n}`)
+    for (let n = 1; n <= 60; n += 1) guest.chat.send({ body: `Missed ${n}` })
     await soon(() => expect(states(guest)).toEqual(['sent']))
   })
   await soon(() => expect(texts(host)).toContain('Missed 60'))

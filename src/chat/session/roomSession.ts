@@ -1,73 +1,30 @@
 import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
 import { joinApi } from '../../services/api'
-import { createBus } from '../../services/bus'
-import { codeOf } from '../../services/client'
 import { LONGEST_TIMER_MS } from '../../services/longestTimer'
 import { numberedRuns } from '../../services/numberedRuns'
-import type {
-  ChatMessage,
-  ChatReceipt,
-  ChatRoom,
-  MessageMedia,
-  MessageVoice,
-} from '../../services/records/chat'
+import type { ChatMessage, ChatReceipt, ChatRoom } from '../../services/records/chat'
 import type { Id, Iso, Person } from '../../services/records/common'
-import type { Answer, ServerEvents } from '../../services/records/socket'
+import type { ServerEvents } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
 import { type AppSocket, emitWithAck, listen, reactWithAck } from '../../shell/realtime/socket'
 import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
-import { forgetDraft } from './drafts'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
 import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
-import { createOutbox, isDue, isWanted, keepForRetry, type OutboxEntry } from './outbox'
+import { forgetUnsent, onUnsentChanged, openRoom, type SendOutcome, type Unsent, unsentIn } from './outbox'
 import { applyReaction, myReactionOf } from './reactions'
 import { reasonText } from './reasons'
-import {
-  arrivedFile,
-  type ChatRow,
-  covered,
-  LIVE_WINDOW,
-  type Lists,
-  mayHaveOlder,
-  mergeHistory,
-  shownRows,
-  type Unsent,
-  withSent,
-} from './rows'
-import { answered, giveUp, postText, RETRY_MS } from './sendUnsentTexts'
+import { type ChatRow, LIVE_WINDOW, mayHaveOlder, mergeHistory, shownRows, withSent } from './rows'
+import { answered, askAgain, type Outgoing, onOutcome, putBackInLine, send, settleUploads } from './sending'
 
 /** Without a connection for so long, the messages are read in the other way. */
 const REST_HISTORY_AFTER_MS = 6000
 /** The line stands, but the server didn't let the user into the room. */
 const REJOIN_MS = 4000
 const NOTICE_MS = 3000
-const NO_CONNECTION = { ok: false, error: 'network_error' } as const
-
-/** The server's copy of the message, or why there is none. */
-export type SendOutcome = Answer<'chat:send'> | { ok: false; error?: string }
-
-/** Something of the user's that goes into the room. */
-export interface Outgoing {
-  /** Photos and voice messages have an emoji here. */
-  body: string
-  media?: MessageMedia
-  voice?: MessageVoice
-  /** Shown, or played, in place of the server's file. */
-  localUri?: string
-  /** The row goes on with `localUri` after it was sent. */
-  keepsFile?: boolean
-  /** Deletes what the app has made for it, once it is known to have arrived although no attempt has said so. */
-  discard?(): void
-  /**
-   * One attempt. Each has the same id, by which the server knows a repeat. What it throws counts as a refusal with
-   * that error's code.
-   */
-  post(clientId: string): Promise<SendOutcome>
-}
 
 export interface RoomState {
   /** Null until the first join, and again once the room is over. */
@@ -110,56 +67,27 @@ const OPENING: RoomState = {
   notice: null,
 }
 
-interface Sending extends Unsent {
-  outgoing: Outgoing
-  /** Goes out again by itself, since it is kept on the phone. */
-  isText: boolean
-}
-
-let messageCount = 0
-
-/** Photos, videos and voice messages of all visits that may have arrived although nothing said so. */
-const files = new Map<string, Unsent>()
 const seen = new Map<Id, Person>()
-/** Those that failed and whose chat was left: the visit that has it open, or the next one, shows them again. */
-let leftBehind: readonly Sending[] = []
-const left = createBus<[]>()
-/** Rooms in which it is being changed how long messages are kept: what is written from then on has to come after that. */
-const settling = new Map<Id, Promise<unknown>>()
-onSignOut(() => {
-  files.clear()
-  settling.clear()
-  leftBehind = []
-  seen.clear()
-})
-
-/** For a chat that was deleted, or is over: a text that still went out would bring it back. */
-export function forgetUnsent(userId: Id, roomId: Id): void {
-  leftBehind = leftBehind.filter(({ row }) => row.room_id !== roomId)
-  void createOutbox(userId, roomId).empty()
-  forgetDraft(roomId)
-}
+onSignOut(() => seen.clear())
 
 /** Somebody who was in one of the rooms and may have left: their messages are still there. */
 export const personSeen = (id: Id): Person | null => seen.get(id) ?? null
 
 /**
- * One visit to a chat room: its messages, what is on its way, and what the server tells of it. It draws nothing, and
- * goes on sending after the screen has gone.
+ * One visit to a chat room: its messages, and what the server tells of it. It draws nothing. What its user writes
+ * goes out whether they stay or not.
  */
 export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.messages) {
   const state = createStore(OPENING)
-  const outbox = createOutbox(userId, roomId)
+  const room = { roomId, userId }
   const isMine = sessionGuard()
   const beginLoad = numberedRuns()
   const beginOlder = numberedRuns()
   const beginCheck = numberedRuns()
   /** How the user has reacted while the server has not said so; null takes a reaction back. */
   const reacting = new Map<Id, { emoji: string | null }>()
-  /** Texts that have failed and whose turn to go out again is about to come. */
-  const inLine = new Set<string>()
-
-  let lists: Lists<Sending> = { sent: [], unsent: [], answered }
+  /** What the server has, by its time. */
+  let sent: readonly ChatRow[] = []
   let liveWindow = LIVE_WINDOW
   /** What has come since the history was asked for. */
   let news = new Set<Id>()
@@ -172,32 +100,22 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   let isOpen = false
   let isJoined = false
   let rejoining: ReturnType<typeof setTimeout> | undefined
-  /** The latest join, with the texts that it has taken along. */
-  let entered: Promise<void> = Promise.resolve()
-  let resent: Promise<void> = Promise.resolve()
-  let resending: ReturnType<typeof setTimeout> | undefined
   let expiry: ReturnType<typeof setTimeout> | undefined
   let noticeEnd: ReturnType<typeof setTimeout> | undefined
-  let restored: Promise<void> = Promise.resolve()
 
   const change = (part: Partial<RoomState>) => state.set({ ...state.get(), ...part })
 
   /** All at once: each change draws the chat anew. */
-  function show(part: Partial<Lists<Sending>>, more: Partial<RoomState> = {}): void {
+  function show(messages = sent, more: Partial<RoomState> = {}): void {
     const now = serverClock.now()
-    lists = { ...lists, ...part }
-    settle()
-    lists.sent = lists.sent.filter(row => !isExpired(row, now))
-    const unsent = lists.unsent.map(asShown)
-    change({ ...more, rows: shownRows({ ...lists, unsent }, userId).map(withReaction) })
+    sent = messages.filter(row => !isExpired(row, now))
+    settleUploads(room, sent)
+    const rows = shownRows({ sent, unsent: unsentIn(room), answered }, userId)
+    change({ ...more, rows: rows.map(withReaction) })
 
     clearTimeout(expiry)
-    const wait = isOpen ? nextExpiryIn(lists.sent, now) : null
-    if (wait !== null) expiry = setTimeout(() => show({}), Math.min(wait + 50, LONGEST_TIMER_MS))
-  }
-
-  function asShown(one: Sending): Sending {
-    return inLine.has(one.row.id) ? { ...one, row: { ...one.row, state: 'sending' } } : one
+    const wait = isOpen ? nextExpiryIn(sent, now) : null
+    if (wait !== null) expiry = setTimeout(show, Math.min(wait + 50, LONGEST_TIMER_MS))
   }
 
   function withReaction(row: ChatRow): ChatRow {
@@ -205,42 +123,21 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     return mine ? { ...row, reactions: applyReaction(row.reactions, userId, mine.emoji) } : row
   }
 
-  /** Rows that have arrived are done with, whatever becomes of their copies. */
-  function settle(): void {
-    lists.unsent = lists.unsent.filter(({ row }) => !answered.has(row.id))
-    const inRoom = [...files.values()].filter(({ row }) => row.room_id === roomId)
-    const found = arrivedFile(lists, inRoom, userId)
-    if (!found) return
-    const { row, outgoing } = found.file
-    setAnswered(row.id, found.copy)
-    if (row.state === 'failed') outgoing.discard?.()
-    settle()
-  }
-
-  function setAnswered(id: string, copy: Id): void {
-    answered.add(id).add(copy)
-    files.delete(id)
-  }
-
-  const find = (id: string) => lists.unsent.find(({ row }) => row.id === id)
-
   /** A new message, at its place. The oldest ones make room for it. */
   function add(row: ChatRow): void {
     news.add(row.id)
-    const sent = withSent(lists.sent, row)
-    const tooMany = sent.length + lists.unsent.length - liveWindow
+    const all = withSent(sent, row)
+    const tooMany = all.length + unsentIn(room).length - liveWindow
     if (tooMany > 0)
-      show({ sent: sent.slice(tooMany) }, { hasOlder: true }) // they can be loaded again
-    else show({ sent })
+      show(all.slice(tooMany), { hasOlder: true }) // they can be loaded again
+    else show(all)
   }
 
   function changeRow(id: Id, part: Partial<ChatRow>): void {
-    const changed = (row: ChatRow) => (row.id === id ? { ...row, ...part } : row)
-    if (find(id)) show({ unsent: lists.unsent.map(one => ({ ...one, row: changed(one.row) })) })
-    else if (lists.sent.some(row => row.id === id)) show({ sent: lists.sent.map(changed) })
+    if (findSent(id)) show(sent.map(row => (row.id === id ? { ...row, ...part } : row)))
   }
 
-  const findSent = (id: Id) => lists.sent.find(row => row.id === id)
+  const findSent = (id: Id) => sent.find(row => row.id === id)
 
   function setReaction(id: Id, by: Id, emoji: string | null): void {
     changeRow(id, { reactions: applyReaction(findSent(id)?.reactions, by, emoji) })
@@ -248,7 +145,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   function removeRows(ids: readonly Id[]): void {
     for (const id of ids) gone.add(id)
-    show({ sent: lists.sent.filter(({ id }) => !ids.includes(id)) })
+    show(sent.filter(({ id }) => !ids.includes(id)))
   }
 
   function setRoom(room: ChatRoom, receipts = state.get().receipts): void {
@@ -266,16 +163,16 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     change({ closed: true })
   }
 
-  function forgetMessages(part: Partial<Lists<Sending>>): void {
+  function forgetMessages(): void {
     beginOlder()
     beginCheck()
-    show(part, { hasOlder: false, loadingOlder: false })
+    show([], { hasOlder: false, loadingOlder: false })
   }
 
   /** What still waits goes, too. */
   function empty(): void {
-    forgetMessages({ sent: [], unsent: [] })
-    forgetUnsent(userId, roomId)
+    forgetUnsent(room)
+    forgetMessages()
   }
 
   // Receipts
@@ -293,7 +190,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   function withPage(page: readonly ChatMessage[], isYounger: (row: ChatRow) => boolean, keepsOlder = true) {
     const first = keepsOlder && mayHaveOlder(page.length) ? page[0]!.created_at : ''
     return mergeHistory(
-      lists.sent,
+      sent,
       page.filter(({ id }) => !gone.has(id)),
       row => row.created_at < first || isYounger(row),
     )
@@ -303,7 +200,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     serverClock.check(page)
     beginCheck()
     const [oldest] = page
-    const [oldestShown] = lists.sent
+    const [oldestShown] = sent
     // else there may be others between what was shown and this page
     const joinsOn = !!oldest && !!oldestShown && mayHaveOlder(page.length) && oldest.created_at <= wholeUpTo
     const keepsOlder = joinsOn && oldestShown.created_at < oldest.created_at
@@ -311,7 +208,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     const changeableFrom = Date.parse(wholeUpTo) - DELETE_FOR_EVERYONE_WINDOW_MS
     wholeUpTo = page.at(-1)?.created_at ?? ''
     show(
-      { sent: withPage(page, ({ id }) => news.has(id), joinsOn) },
+      withPage(page, ({ id }) => news.has(id), joinsOn),
       {
         hasHistory: true,
         hasOlder: keepsOlder ? state.get().hasOlder : mayHaveOlder(page.length),
@@ -325,7 +222,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   /** What others have changed or taken back while there was no line still stands above the newest page. */
   async function checkOlder(before: Iso, changeableFrom: number): Promise<void> {
     const isNewest = beginCheck()
-    while (lists.sent[0] && lists.sent[0].created_at < before && Date.parse(before) > changeableFrom) {
+    while (sent[0] && sent[0].created_at < before && Date.parse(before) > changeableFrom) {
       const reply = await loadPage(roomId, before).catch(() => null)
       if (!reply || !isNewest()) return
       takeOlder(reply.messages, before)
@@ -335,17 +232,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   /** The page that ends before that moment. */
   function takeOlder(page: readonly ChatMessage[], before: Iso, more: Partial<RoomState> = {}): void {
-    const sent = withPage(page, ({ created_at }) => created_at >= before)
-    liveWindow = Math.max(liveWindow, sent.length + lists.unsent.length)
-    show({ sent }, { ...(!mayHaveOlder(page.length) && { hasOlder: false }), ...more })
+    const all = withPage(page, ({ created_at }) => created_at >= before)
+    liveWindow = Math.max(liveWindow, all.length + unsentIn(room).length)
+    show(all, { ...(!mayHaveOlder(page.length) && { hasOlder: false }), ...more })
   }
 
-  function join(): Promise<void> {
-    entered = enter()
-    return entered
-  }
-
-  async function enter(): Promise<void> {
+  async function join(): Promise<void> {
     const line = socket
     clearTimeout(rejoining)
     if (!line?.connected) return
@@ -362,7 +254,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       takeHistory(answer.messages)
       const newest = answer.messages.at(-1)
       if (newest) acknowledge(newest.created_at)
-      await resend()
+      putBackInLine(room)
     } else if (answer.error === 'room_not_found') {
       close()
       change({ loading: false })
@@ -391,7 +283,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   async function loadOlder(): Promise<void> {
     const { hasOlder, loadingOlder } = state.get()
-    const oldest = lists.sent[0]
+    const [oldest] = sent
     if (!hasOlder || loadingOlder || !oldest) return
     const isNewest = beginOlder()
     change({ loadingOlder: true })
@@ -403,192 +295,20 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   // Sending
 
-  async function attempt(sending: Sending): Promise<void> {
-    const { outgoing, isText } = sending
-    const { id } = sending.row
-    if (sending.row.state === 'failed') {
-      changeRow(id, { state: 'sending', error: undefined, created_at: serverClock.iso() })
-    }
-    const { row, after } = find(id) ?? sending
-    if (!isText) {
-      files.set(id, { row, after })
-      await settling.get(roomId)
-    }
-    const outcome: SendOutcome = isMine()
-      ? await outgoing.post(id).catch(error => ({ ok: false, error: codeOf(error) ?? 'network_error' }))
-      : NO_CONNECTION
+  const newestShown = () => sent.at(-1)?.created_at ?? null
 
-    if (outcome.ok) {
-      arrived(id, outcome.message, outgoing)
-      if (isText) void outbox.drop(id)
+  function onSent({ row, upload }: Unsent, outcome: SendOutcome): void {
+    if (row.room_id !== roomId || row.sender_id !== userId) return
+    if (!outcome.ok) {
+      if (outcome.error === 'room_not_found') close()
       return
     }
-    const { error } = outcome
-    const mayPass = keepForRetry(error)
-    if (answered.has(id) && (isText || mayPass)) {
-      // meanwhile its copy has come, or the answer to an earlier visit
-      if (isText) void outbox.drop(id)
-      else outgoing.discard?.()
-      return
-    }
-    // what came was no copy, but sent from another phone of the user's: the server knows its own by their ids
-    if (answered.delete(id)) show({ unsent: [...lists.unsent, { ...sending, row }] })
-    const file = files.get(id)
-    if (file && mayPass) files.set(id, { ...file, failedAt: serverClock.now() })
-    else files.delete(id)
-    changeRow(id, { state: 'failed', error })
-    if (isText && !mayPass) {
-      const { body, created_at } = row
-      if (isOpen) void outbox.drop(id)
-      else if (isMine()) void giveUp(userId, roomId, { id, body: body ?? '', created_at, after }, error)
-    }
-    if (error === 'room_not_found') close()
-    if (!isOpen && !isText && mayPass && isMine()) await loadHistory() // it may be there all the same
-    if (answered.has(id)) return
-    if (!isOpen && !isText && isMine()) {
-      showError(reasonText(t, error)) // its row went with the screen
-      leaveBehind()
-    }
-
-    // only the answer was lost: the server knows this text, and says so when it gets it again
-    const failed = find(id)
-    const isThere = failed && covered(lists, userId).has(failed)
-    if (isThere && isText && error === 'network_error' && socket?.connected) await attempt(failed)
-  }
-
-  function arrived(id: string, message: ChatMessage, { localUri, keepsFile }: Outgoing): void {
-    const shown = lists.sent.find(one => one.id === message.id) // with what others have made of it since
-    setAnswered(id, message.id)
-    const [oldest] = lists.sent
+    const { message } = outcome
+    const shown = findSent(message.id) // with what others have made of it since
+    const [oldest] = sent
     const isFurtherUp = state.get().hasOlder && oldest && message.created_at < oldest.created_at
-    if (gone.has(message.id) || isFurtherUp) show({})
-    else add({ ...message, ...shown, state: 'sent', ...(keepsFile && { localUri }) })
-  }
-
-  /** Whether the latest new text may go out. The next one must not overtake it. */
-  let turn = Promise.resolve(true)
-
-  /**
-   * Lets those go first that were written before. False: the chat was left meanwhile, and `sendUnsentTexts` sends them
-   * all.
-   */
-  async function isNext(): Promise<boolean> {
-    await restored
-    if (!lists.unsent.some(one => one.isText && one.row.state === 'failed')) return true
-    await entered
-    await resent
-    return isOpen
-  }
-
-  function textOutgoing(body: string, after: Iso | null, isNew = false): Outgoing {
-    return {
-      body,
-      async post(id) {
-        const line = socket // the user may leave before the text is stored
-        const waits = isNew
-        isNew = false
-        const release = outbox.hold()
-        try {
-          // first, so that the text outlives an app that ends now
-          await outbox.keep({ id, body, created_at: new Date().toISOString(), after })
-          if (waits) {
-            turn = turn.then(isNext)
-            if (!(await turn) || !find(id)) return NO_CONNECTION // the chat was left, or deleted
-          }
-          await settling.get(roomId)
-          // a closed line would keep it until the next one, and send it there before the room is joined
-          return line?.connected ? await postText(line, roomId, { id, body }) : NO_CONNECTION
-        } finally {
-          release()
-        }
-      },
-    }
-  }
-
-  const ownMessage = (id: string, body: string, created_at: Iso): ChatMessage => ({
-    id,
-    room_id: roomId,
-    sender_id: userId,
-    body,
-    created_at,
-    edited_at: null,
-    deleted_at: null,
-    expires_at: null,
-  })
-
-  function begin(outgoing: Outgoing, isText: boolean, after: Iso | null): void {
-    messageCount += 1
-    const { body, media, voice, localUri } = outgoing
-    const row: ChatRow = {
-      ...ownMessage(`local-${Date.now()}-${messageCount}`, body, serverClock.iso()),
-      ...(media && { media }),
-      ...(voice && { voice }),
-      ...(localUri && { localUri }),
-      state: 'sending',
-    }
-    const sending = { row, after, outgoing, isText }
-    show({ unsent: [...lists.unsent, sending] })
-    void attempt(sending)
-  }
-  const newestShown = () => lists.sent.at(-1)?.created_at ?? null
-
-  function leaveBehind(): void {
-    if (!isMine()) return // the screen goes after the account
-    const failed = lists.unsent.filter(
-      ({ isText, row }) => !isText && row.state === 'failed' && keepForRetry(row.error),
-    )
-    lists.unsent = lists.unsent.filter(one => !failed.includes(one))
-    leftBehind = [...leftBehind, ...failed]
-    left.emit()
-  }
-  function takeOver(): void {
-    const mine = leftBehind.filter(({ row }) => row.room_id === roomId)
-    if (mine.length === 0) return
-    leftBehind = leftBehind.filter(one => !mine.includes(one))
-    show({ unsent: [...mine, ...lists.unsent] })
-  }
-
-  /** What an earlier visit could not send. */
-  async function restore(): Promise<void> {
-    const entries = (await outbox.read()).filter(({ id }) => !find(id) && !answered.has(id))
-    if (!isOpen || entries.length === 0) return
-    const toRow = (entry: OutboxEntry): Sending => {
-      const { id, body, created_at, after = null, error = 'network_error' } = entry
-      const reason = isDue(entry) ? {} : { error } // else see `isUndecided`
-      const row: ChatRow = { ...ownMessage(id, body, created_at), state: 'failed', ...reason }
-      return { row, after, outgoing: textOutgoing(body, after), isText: true }
-    }
-    show({ unsent: [...entries.map(toRow), ...lists.unsent] })
-    for (const entry of entries) if (!isWanted(entry)) void outbox.drop(entry.id) // now the user knows
-  }
-
-  function isStuck(id: string): boolean {
-    const row = find(id)?.row
-    return row?.state === 'failed' && keepForRetry(row.error)
-  }
-
-  /** Once the room is joined: the texts that are still on the phone, one after another. */
-  function resend(): Promise<void> {
-    resent = resent.then(async () => {
-      await restored
-      const entries = (await outbox.read()).filter(entry => isDue(entry))
-      for (const { id } of entries) inLine.add(id)
-      show({}) // what an earlier visit has had its answer for is no longer among them
-      for (const { id } of entries) {
-        if (!socket?.connected || !isOpen) break
-        inLine.delete(id)
-        const waiting = find(id)
-        if (waiting?.row.state === 'failed') await attempt(waiting)
-        if (!isStuck(id)) continue
-        clearTimeout(resending)
-        if (isOpen) resending = setTimeout(resend, RETRY_MS)
-        break // those behind it must not overtake it
-      }
-      if (inLine.size === 0) return
-      inLine.clear()
-      show({})
-    })
-    return resent
+    if (gone.has(message.id) || isFurtherUp) return
+    add({ ...message, ...shown, state: 'sent', ...(upload?.keepsFile && { localUri: row.localUri }) })
   }
 
   /** The line under the messages; null clears it. After the chat was left, a popup. */
@@ -602,14 +322,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   const events = {
     'chat:message'(message) {
       serverClock.heard(message)
-      if (!lists.sent.some(({ id }) => id === message.id)) add({ ...message, state: 'sent' })
+      if (!findSent(message.id)) add({ ...message, state: 'sent' })
       if (isJoined) wholeUpTo = message.created_at
       acknowledge(message.created_at)
-      if (message.sender_id !== userId) return
-      // its answer came too late: without another one it would be told as unsent an hour from now
-      const hidden = covered(lists, userId)
-      const late = lists.unsent.find(one => one.isText && isStuck(one.row.id) && hidden.has(one))
-      if (late) void attempt(late)
+      askAgain(room, message)
     },
     'chat:message_updated': ({ id, ...part }) => changeRow(id, part),
     'chat:message_deleted': ({ message_ids }) => removeRows(message_ids),
@@ -623,7 +339,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (room) change({ room: { ...room, message_retention } })
     },
     'chat:cleared'() {
-      forgetMessages({ sent: [] }) // what the user is just sending is none of those
+      forgetMessages() // what the user is just sending is none of those
     },
     chat_session_closed() {
       empty()
@@ -660,17 +376,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     /** While its screen is there. */
     open(): Stop {
       isOpen = true
-      const release = outbox.hold()
-      const stopLeft = left.on(takeOver)
-      takeOver()
-      restored = restore()
-      show({})
+      const stops = [openRoom(room), onUnsentChanged(show), onOutcome(onSent)]
+      show()
       return () => {
         isOpen = false
-        stopLeft()
-        leaveBehind()
-        release()
-        clearTimeout(resending)
+        for (const stop of stops) stop()
         clearTimeout(expiry)
         clearTimeout(noticeEnd)
         beginLoad()
@@ -717,26 +427,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (isBack && newest && isJoined) acknowledge(newest)
     },
 
-    sendText(body: string): void {
-      const after = newestShown()
-      begin(textOutgoing(body, after, true), true, after)
-    },
-    /** Everything else. The row is there at once, and stays with its reason when it fails. */
-    send: (outgoing: Outgoing) => begin(outgoing, false, newestShown()),
-    /** The same again, under the same id. */
-    retry(id: string): void {
-      const failed = find(id)
-      if (failed?.row.state === 'failed') void attempt(failed)
-    },
+    send: (outgoing: Outgoing) => send(room, outgoing, newestShown()),
 
     /** Changes a message that is shown, by what the server or the user has made of it. */
     changeRow,
     removeRows,
-    /** What is written from now on goes out once how long messages are kept has been changed, or hasn't. */
-    sendAfter(change: Promise<unknown>): void {
-      const settled = change.catch(() => undefined)
-      settling.set(roomId, settled)
-    },
     changeRoom(part: Partial<ChatRoom>): void {
       const { room } = state.get()
       if (room) change({ room: { ...room, ...part } })
@@ -750,12 +445,12 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       const shown = state.get().rows.find(row => row.id === id)
       const mine = { emoji: myReactionOf(shown?.reactions, userId) === emoji ? null : emoji }
       reacting.set(id, mine)
-      show({})
+      show()
       const answer = await reactWithAck(socket, { room_id: roomId, message_id: id, emoji })
       if (answer.ok) setReaction(id, userId, answer.emoji ?? null)
       if (reacting.get(id) !== mine) return // the user has thought again
       reacting.delete(id)
-      show({}) // as the server has said last
+      show() // as the server has said last
       const isThere = myReactionOf(findSent(id)?.reactions, userId) === mine.emoji // only the answer was lost
       if (!answer.ok && !isThere) setError(reasonText(t, answer.error))
     },

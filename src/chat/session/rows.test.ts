@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  arrivedFile,
-  type ChatRow,
-  type Lists,
-  mayBeCopy,
-  mergeHistory,
-  shownRows,
-  type Unsent,
-} from './rows'
+import { type ChatRow, copyOf, type Lists, mayBeCopy, mergeHistory, shownRows, type UnsentRow } from './rows'
 
 const TEN = Date.parse('2026-05-01T10:00:00.000Z')
 const at = (seconds: number) => new Date(TEN + seconds * 1000).toISOString()
@@ -26,7 +18,7 @@ function row(id: string, seconds: number, more: Partial<ChatRow> = {}): ChatRow 
     ...more,
   }
 }
-const failed = (id: string, more: Partial<ChatRow> = {}): Unsent => ({
+const failed = (id: string, more: Partial<ChatRow> = {}): UnsentRow => ({
   row: row(id, 0, { body: 'hello', state: 'failed', ...more }),
   after: null,
 })
@@ -62,7 +54,7 @@ test.each([
   expect(mayBeCopy(message, unsent)).toBe(expected)
 })
 
-test.each<[string, Unsent[], ChatRow[], string[]]>([
+test.each<[string, UnsentRow[], ChatRow[], string[]]>([
   ['a text whose answer was lost stands there once', [failed('a')], [row('m', 1, { body: 'hello' })], ['m']],
   [
     'of two that are alike, one copy is one of them',
@@ -86,21 +78,24 @@ test.each<[string, Unsent[], ChatRow[], string[]]>([
     ['m1', 'failed', 'm2', 'sending'],
   ],
 ])('%s', (_, unsent, sent, expected) => {
-  const lists: Lists = { sent, unsent, answered: new Set() }
+  const lists: Lists<ChatRow> = { sent, unsent, answered: new Set() }
   expect(ids(shownRows(lists, 'me'))).toEqual(expected)
 })
 
 const copy = (id: string, seconds = 1) => row(id, seconds, photo(1024))
-const lost = (id: string) => failed(id, photo(1024))
-test.each<[string, Unsent[], ChatRow[], string | undefined]>([
+const lost = (id: string, width = 1024): UnsentRow => ({ ...failed(id, photo(width)), failedAt: TEN })
+test.each<[string, UnsentRow[], ChatRow[], string | undefined]>([
   ['one copy of one photo', [], [copy('m')], 'm'],
-  ['it may be of a photo that was sent before the chat was left', [lost('earlier')], [copy('m')], undefined],
+  ['it may be of another photo', [lost('earlier')], [copy('m')], undefined],
+  ['the other photo was refused', [failed('earlier', photo(1024))], [copy('m')], 'm'],
   ['as many copies as photos', [lost('earlier')], [copy('m'), copy('n', 2)], 'm'],
   ['the copy of a photo whose answer came', [], [copy('known')], undefined],
-  ['of a photo that looks otherwise', [failed('earlier', photo(768))], [copy('m')], 'm'],
+  ['of a photo that looks otherwise', [lost('earlier', 768)], [copy('m')], 'm'],
 ])('a photo without an answer has arrived: %s', (_, others, sent, expected) => {
-  const lists: Lists = { sent, unsent: [lost('a')], answered: new Set(['known']) }
-  expect(arrivedFile(lists, [lost('a'), ...others], 'me')?.copy).toBe(expected)
+  const one = lost('a')
+  const lists: Lists = { sent, unsent: [one, ...others], answered: new Set(['known']) }
+  expect(copyOf(one, lists)?.id).toBe(expected)
+  expect(copyOf(one, { ...lists, answered: new Set(['a']) })).toBeUndefined() // its answer has come
 })
 
 test('a page replaces what was shown of its time', () => {

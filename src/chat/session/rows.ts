@@ -12,23 +12,20 @@ export interface ChatRow extends ChatMessage {
   localUri?: string
 }
 
-/** What two copies of a message have in common. */
-type Content = Pick<ChatMessage, 'body' | 'created_at' | 'media' | 'voice'>
-
 /** A message of the user's that the server has not confirmed yet. */
-export interface Unsent<Row extends Content = ChatRow> {
-  row: Row
+export interface UnsentRow {
+  row: ChatRow
   /** The newest message that was there when this one was written: the server's copy is younger. */
   after: Iso | null
-  /** When the last attempt has failed, by the server's clock. */
+  /** Of a file whose last attempt may have arrived all the same: when that was, by the server's clock. */
   failedAt?: number
 }
 
-export interface Lists<Waiting extends Unsent = Unsent> {
+export interface Lists<Sent extends ChatMessage = ChatMessage> {
   /** What the server has, by its time. */
-  sent: readonly ChatRow[]
+  sent: readonly Sent[]
   /** In the order in which they were written. */
-  unsent: readonly Waiting[]
+  unsent: readonly UnsentRow[]
   /** Messages of the user's that are known to be the copy of another row, and the ids which those rows had. */
   answered: ReadonlySet<Id>
 }
@@ -81,15 +78,12 @@ export function mergeHistory(
   return [...others, ...fetched].sort(byTime)
 }
 
-function lengthOf({ media, voice }: Content): number {
+function lengthOf({ media, voice }: ChatMessage): number {
   return media?.duration_ms ?? voice?.duration_ms ?? 0
 }
 
 /** Whether a message of the server may be the copy of one whose answer has not come: no message names its row. */
-export function mayBeCopy(
-  message: ChatMessage,
-  { row, after, failedAt = Infinity }: Unsent<Content>,
-): boolean {
+export function mayBeCopy(message: ChatMessage, { row, after, failedAt = Infinity }: UnsentRow): boolean {
   const isVideo = row.media?.kind === 'video' // made smaller on its way, and a camera doesn't say how large it is
   const looksAlike =
     message.body === row.body &&
@@ -109,37 +103,35 @@ export function mayBeCopy(
 const unclaimed = ({ sent, answered }: Lists, userId: Id) =>
   sent.filter(one => one.sender_id === userId && one.kind !== 'system' && !answered.has(one.id))
 
+const isText = ({ media, voice }: ChatMessage) => !media && !voice
+
 /** Those of which a copy is shown. They are only hidden: what the server answers to the next attempt decides. */
-export function covered(lists: Lists, userId: Id): ReadonlySet<Unsent> {
-  const hidden = new Set<Unsent>()
-  if (lists.unsent.length === 0) return hidden
+function covered(lists: Lists, userId: Id): ReadonlySet<UnsentRow> {
+  const hidden = new Set(lists.unsent.filter(({ row }) => lists.answered.has(row.id)))
+  if (hidden.size === lists.unsent.length) return hidden
   for (const message of unclaimed(lists, userId)) {
     const alike = lists.unsent.filter(one => !hidden.has(one) && mayBeCopy(message, one))
-    const isText = !message.media && !message.voice
-    const copied = alike.find(({ row }) => row.state === 'sending') ?? (isText ? alike[0] : undefined)
+    const copied =
+      alike.find(({ row }) => row.state === 'sending') ?? (isText(message) ? alike[0] : undefined)
     if (copied) hidden.add(copied)
   }
   return hidden
 }
 
 /**
- * A photo, video or voice message that has certainly arrived, and its copy. Nobody sends it again to ask, so there have
- * to be as many copies as there are `files` that they could be of: everything that may be there without an answer.
+ * The server's copy of one that has certainly arrived. Texts that look alike are alike; of files there have to be as
+ * many copies as there are that they could be of: everything that may be there without an answer.
  */
-export function arrivedFile<Waiting extends Unsent>(
-  lists: Lists<Waiting>,
-  files: readonly Unsent[],
-  userId: Id,
-): { file: Waiting; copy: Id } | null {
-  if (files.length === 0) return null
-  const messages = unclaimed(lists, userId)
-  for (const one of files) {
-    const file = lists.unsent.find(({ row }) => row.id === one.row.id)
-    const copies = messages.filter(message => mayBeCopy(message, one))
-    const rivals = files.filter(other => copies.some(message => mayBeCopy(message, other)))
-    if (file && copies[0] && copies.length >= rivals.length) return { file, copy: copies[0].id }
-  }
-  return null
+export function copyOf(one: UnsentRow, lists: Lists): ChatMessage | undefined {
+  const { row } = one
+  const copies = unclaimed(lists, row.sender_id).filter(message => mayBeCopy(message, one))
+  if (isText(row)) return copies[0]
+  const mayBeThere = ({ row, failedAt }: UnsentRow) =>
+    !lists.answered.has(row.id) && (row.state === 'sending' || failedAt !== undefined)
+  const rivals = lists.unsent.filter(
+    other => mayBeThere(other) && copies.some(message => mayBeCopy(message, other)),
+  )
+  return mayBeThere(one) && copies.length >= rivals.length ? copies[0] : undefined
 }
 
 /** What an earlier visit could not send, and nothing has tried since: it may have arrived, which only the history tells. */
@@ -148,7 +140,7 @@ export function isUndecided({ state, error }: ChatRow): boolean {
 }
 
 /** Oldest first. What failed stands where it was written, what is on its way below everything. */
-export function shownRows(lists: Lists, userId: Id): ChatRow[] {
+export function shownRows(lists: Lists<ChatRow>, userId: Id): ChatRow[] {
   const hidden = covered(lists, userId)
   const waiting = lists.unsent.filter(one => !hidden.has(one))
   const inState = (state: SendState) => waiting.filter(({ row }) => row.state === state)

@@ -9,7 +9,7 @@ import { watchScreenshots } from '../../services/screenCapture'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { ModalCover } from '../../ui/Modal'
 import { useNow } from '../../ui/useNow'
-import { setActiveChatRoom, setHoldsFiles } from '../unread/onScreen'
+import { setActiveChatRoom } from '../unread/onScreen'
 import { chatTitle, type RoomFacts, roomFacts } from './roomFacts'
 import { createRoomSession, type RoomSession, type RoomState } from './roomSession'
 import { isUndecided } from './rows'
@@ -74,8 +74,6 @@ export function useOpenChat(roomId: Id): Chat {
     session.see(isSeen)
     return isSeen ? setActiveChatRoom(roomId) : undefined
   }, [session, isSeen, roomId])
-  const hasFiles = state.rows.some(row => row.localUri && row.state !== 'sent')
-  useEffect(() => (hasFiles ? setHoldsFiles(roomId) : undefined), [hasFiles, roomId])
 
   useEffect(
     () => (socket && isSeen && !closed ? watchScreenshots(session.tellScreenshot) : undefined),

@@ -29,8 +29,10 @@ export function sendVoiceMessage(session: RoomSession, clip: VoiceClip): void {
     body: '🎤',
     voice: { duration_ms: Math.round(clip.durationMs) },
     localUri: clip.uri,
-    keepsFile: true,
-    discard: () => discardTemp({ uri: clip.uri, temp: true }),
-    post: async id => ({ ok: true, ...(await chatApi.sendVoice(session.roomId, clip, id)) }),
+    upload: {
+      keepsFile: true,
+      discard: () => discardTemp({ uri: clip.uri, temp: true }),
+      post: async id => ({ ok: true, ...(await chatApi.sendVoice(session.roomId, clip, id)) }),
+    },
   })
 }

@@ -1,0 +1,280 @@
+import { router } from 'expo-router'
+import { t } from '../../i18n/i18n'
+import type { Stop } from '../../platform/once'
+import { joinApi } from '../../services/api'
+import { createBus } from '../../services/bus'
+import { codeOf, invalidateRecentGets } from '../../services/client'
+import type { ChatMessage } from '../../services/records/chat'
+import type { Id, Iso } from '../../services/records/common'
+import { onSignOut } from '../../services/resets'
+import { sessionGuard } from '../../services/sessionGuard'
+import { requestSupport, wantsSupport } from '../../services/signals'
+import { reconnectCatchUpDelay } from '../../shell/realtime/reconnect'
+import { type AppSocket, emitWithAck } from '../../shell/realtime/socket'
+import { openRoute } from '../../ui/openRoute'
+import { DEDUPE_MS, showError } from '../../ui/popups'
+import { serverClock } from './expiry'
+import {
+  addUnsent,
+  changeUnsent,
+  discardUnsent,
+  dropUnsent,
+  findUnsent,
+  isDue,
+  isOpen,
+  newRow,
+  onUnsentChanged,
+  type Room,
+  restoreTexts,
+  roomOf,
+  roomsOf,
+  type SendOutcome,
+  type Unsent,
+  type Upload,
+  unsentIn,
+} from './outbox'
+import { keepForRetry, reasonText } from './reasons'
+import { type ChatRow, copyOf, LATE_MS, mayBeCopy, type SendState } from './rows'
+
+/** The line stands, but the server doesn't take a text yet. */
+const RETRY_MS = 30_000
+/** Whatever else is sent now would be refused, too. */
+const BUSY = new Set(['rate_limited', 'service_busy'])
+
+/** Something of the user's that goes into a room. */
+export interface Outgoing extends Pick<ChatRow, 'media' | 'voice' | 'localUri'> {
+  /** Photos and voice messages have an emoji here. */
+  body: string
+  upload?: Upload
+}
+
+/** Messages that are known to be the copy of a row of the user's, and the ids which those rows had. */
+export const answered = new Set<Id>()
+/** Rooms in which it is being changed how long messages are kept. */
+const retentionChanges = new Map<Id, Promise<unknown>>()
+/** The chat to which the last popup leads. */
+let toldOf: Id | null = null
+onSignOut(() => {
+  answered.clear()
+  retentionChanges.clear()
+  toldOf = null
+})
+
+const outcomes = createBus<[one: Unsent, outcome: SendOutcome]>()
+/** Calls back when something has arrived, or was refused. */
+export const onOutcome = outcomes.on
+
+let messageCount = 0
+
+/** Its row is there at once, and stays with its reason when it fails. `after` is the newest message in the room. */
+export function send(room: Room, { body, upload, ...file }: Outgoing, after: Iso | null): void {
+  messageCount += 1
+  const id = `local-${Date.now()}-${messageCount}`
+  const row = { ...newRow(room, id, body, serverClock.iso()), ...file }
+  const one = { row, triedAt: Date.now(), after, upload }
+  if (!upload) putBackInLine(room) // those that were written before go first
+  addUnsent(one)
+  if (upload) void sendUpload(one, upload)
+}
+
+/** The same again, under the same id. */
+export function retry(id: string): void {
+  const one = findUnsent(id)
+  if (one?.row.state !== 'failed') return
+  const { upload } = one
+  if (!upload) putBackInLine(roomOf(one))
+  const row = { state: 'sending', error: undefined, created_at: serverClock.iso() } as const
+  changeUnsent([one], row, { triedAt: Date.now(), isGivenUp: false, failedAt: undefined })
+  if (upload) void sendUpload(one, upload)
+}
+
+/** What is written from now on goes out once how long messages are kept has been changed, or hasn't. */
+export function sendAfter(roomId: Id, change: Promise<unknown>): void {
+  const settled = change.catch(() => undefined)
+  retentionChanges.set(roomId, settled)
+}
+
+function arrived(one: Unsent, message: ChatMessage): void {
+  answered.add(one.row.id).add(message.id)
+  invalidateRecentGets() // no event tells that there is a newer message
+  outcomes.emit(one, { ok: true, message })
+  dropUnsent([one])
+}
+
+/** It goes out no more by itself. */
+function giveUp(one: Unsent, error: string): void {
+  const room = roomOf(one)
+  if (error === 'room_not_found' && !isOpen(room)) dropUnsent([one])
+  else changeUnsent([one], { state: 'failed', error }, { isGivenUp: true })
+  outcomes.emit(one, { ok: false, error })
+  tell(room, error)
+}
+
+/** An open chat says it itself. A popup stands for all that has failed in one chat, and leads there. */
+function tell(room: Room, error: string): void {
+  if (isOpen(room)) return
+  const { roomId } = room
+  const isMine = sessionGuard()
+  const open = () => openRoute(router, { pathname: '/chat/[id]', params: { id: roomId } })
+  const action = error === 'room_not_found' ? undefined : { label: t('join.openChat'), onPress: open }
+  if (showError(reasonText(t, error), action)) toldOf = roomId
+  else if (toldOf !== roomId) setTimeout(() => isMine() && tell(room, error), DEDUPE_MS) // it was said of another
+}
+
+// Photos, videos and voice messages: each by itself, and again only when its user says so
+
+async function sendUpload(one: Unsent, { post }: Upload): Promise<void> {
+  const isMine = sessionGuard()
+  const room = roomOf(one)
+  const { id } = one.row
+  await retentionChanges.get(room.roomId)
+  if (!isMine()) return
+  const outcome = await post(id).catch(
+    (error): SendOutcome => ({ ok: false, error: codeOf(error) ?? 'network_error' }),
+  )
+  if (!findUnsent(id) || !isMine()) return
+  if (outcome.ok) return arrived(one, outcome.message)
+
+  const { error = 'unknown_error' } = outcome
+  if (!keepForRetry(error)) {
+    answered.delete(id) // what came was no copy, but sent from another phone: the server knows its own by their ids
+    return giveUp(one, error)
+  }
+  changeUnsent([one], { state: 'failed', error }, { failedAt: serverClock.now() })
+  const page = isOpen(room) ? null : await joinApi.messages(room.roomId).catch(() => null)
+  settleUploads(room, page?.messages ?? [])
+  if (findUnsent(id)?.row.state === 'failed' && isMine()) tell(room, error)
+}
+
+/** Those of which the server has a copy have arrived, though no answer has said so. */
+export function settleUploads(room: Room, sent: readonly ChatMessage[]): void {
+  const unsent = unsentIn(room).filter(one => one.upload)
+  for (const one of unsent) {
+    const copy = copyOf(one, { sent, unsent, answered })
+    if (copy) answered.add(one.row.id).add(copy.id)
+  }
+  discardUnsent(unsent.filter(({ row }) => row.state === 'failed' && answered.has(row.id)))
+}
+
+// Texts: in their order, and again until they have arrived
+
+const textsIn = (room: Room, state: SendState) =>
+  unsentIn(room).filter(one => !one.upload && !one.isGivenUp && one.row.state === state)
+
+/** Those that have failed, as they may get through now. */
+export function putBackInLine(room: Room): void {
+  const row = { state: 'sending', created_at: serverClock.iso() } as const
+  changeUnsent(textsIn(room, 'failed').filter(isDue), row, isOpen(room) ? { triedAt: Date.now() } : {})
+}
+
+/** When a text whose answer is late has come back itself, it goes out again: the server then says that it has it. */
+export function askAgain(room: Room, message: ChatMessage): void {
+  if (message.sender_id !== room.userId || answered.has(message.id)) return
+  const failed = unsentIn(room).filter(one => one.hasFailed && !one.isGivenUp && !one.isThere) // or in line again
+  const late = failed.find(one => mayBeCopy(message, one))
+  if (late) changeUnsent([late], { state: 'sending' }, { isThere: true })
+}
+
+/** For as long as this connection is the user's. */
+export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.messages): Stop {
+  const isMine = sessionGuard()
+  /** Texts whose answers have not come. */
+  const asked = new Set<Id>()
+  let isStopped = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** New ones don't wait for each other's answers. What has failed before may fail again: those behind it wait. */
+  function sendNext(): void {
+    for (const room of roomsOf(userId)) {
+      for (const text of textsIn(room, 'sending')) {
+        if (!asked.has(text.row.id)) void sendText(text)
+        if (text.hasFailed && !text.isThere) break
+      }
+    }
+  }
+
+  async function sendText(text: Unsent): Promise<void> {
+    const { id, room_id } = text.row
+    asked.add(id)
+    await retentionChanges.get(room_id)
+    const isWanted = !isStopped && isMine() && findUnsent(id) // its chat may have been deleted
+    const answer = isWanted ? await ask(text.row) : null
+    if (answer && isMine()) take(text, answer)
+    asked.delete(id)
+  }
+
+  async function ask({ id, body, room_id }: ChatRow): Promise<SendOutcome> {
+    if (!socket.connected) return { ok: false, error: 'network_error' } // it would keep the text until the next line
+    const answer = await emitWithAck(socket, 'chat:send', { room_id, body: body ?? '', client_id: id })
+    if (answer.ok && wantsSupport(answer)) requestSupport()
+    return answer
+  }
+
+  function take(text: Unsent, answer: SendOutcome): void {
+    if (answer.ok) {
+      arrived(text, answer.message)
+      return
+    }
+    if (!findUnsent(text.row.id)) return // its chat was deleted or left: nobody waits for it
+    const { error = 'unknown_error' } = answer
+    if (!keepForRetry(error)) {
+      giveUp(text, error)
+      return
+    }
+    const isForAll = !socket.connected || BUSY.has(error)
+    const behind = textsIn(roomOf(text), 'sending').filter(({ row }) => !asked.has(row.id))
+    changeUnsent([text, ...(isForAll ? behind : [])], { state: 'failed', error }, { hasFailed: true })
+    sendAllIn(RETRY_MS)
+  }
+
+  /** Too old to go out. Perhaps only their answers were lost. All at once: their user is told once. */
+  async function giveUpLate(room: Room): Promise<void> {
+    const late = textsIn(room, 'failed').filter(one => !isDue(one))
+    const pages = await Promise.all(late.map(({ row }) => pageOf(row)))
+    if (!isMine()) return
+    for (const [i, text] of late.entries()) {
+      const page = pages[i]
+      if (!page) sendAllIn(RETRY_MS)
+      if (!page || !textsIn(room, 'failed').includes(text)) continue // its user has tried again, or deleted the chat
+      const message = copyOf(text, { sent: page.messages, unsent: [], answered })
+      if (message) arrived(text, message)
+      else giveUp(text, 'network_error')
+    }
+  }
+
+  /** Where it would be; others may have written a lot since. Null: the server doesn't say yet. */
+  function pageOf({ room_id, created_at }: ChatRow): Promise<{ messages: ChatMessage[] } | null> {
+    const until = new Date(Date.parse(created_at) + LATE_MS).toISOString()
+    const nothing = (error: unknown) => (keepForRetry(codeOf(error) ?? undefined) ? null : { messages: [] })
+    return loadPage(room_id, until).catch(nothing)
+  }
+
+  async function sendAll(): Promise<void> {
+    const rooms = roomsOf(userId)
+    rooms.forEach(putBackInLine)
+    for (const room of rooms) await giveUpLate(room)
+  }
+  function sendAllIn(ms: number): void {
+    if (!socket.connected || isStopped) return
+    timer ??= setTimeout(() => {
+      timer = undefined
+      void sendAll()
+    }, ms)
+  }
+
+  function onConnect(): void {
+    clearTimeout(timer)
+    timer = undefined
+    sendAllIn(reconnectCatchUpDelay(1, Math.random())) // all phones lose a server that restarts at the same moment
+  }
+  socket.on('connect', onConnect)
+  const stopSending = onUnsentChanged(sendNext)
+  void restoreTexts(userId).then(onConnect)
+  sendNext()
+  return () => {
+    isStopped = true
+    clearTimeout(timer)
+    stopSending()
+    socket.off('connect', onConnect)
+  }
+}
