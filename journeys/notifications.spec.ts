@@ -261,7 +261,7 @@ test('who follows banners from chat to chat has each of them open once, and lose
   await (await chooser).setFiles({ name: 'beach.png', mimeType: 'image/png', buffer })
   await expect(page.getByText(/Tap to retry/)).toBeVisible()
   await follow(group)
-  await back()
+  await follow(pair)
   await expect(page.getByText(/Tap to retry/)).toBeVisible()
 })
 

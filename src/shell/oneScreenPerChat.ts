@@ -1,6 +1,5 @@
 import type { Stack } from 'expo-router'
 import type { ComponentProps } from 'react'
-import { holdsFiles } from '../chat/unread/onScreen'
 import { holdsWork } from './routes'
 
 const CHAT = 'chat/[id]'
@@ -9,8 +8,8 @@ type Change = NonNullable<ComponentProps<typeof Stack>['UNSTABLE_router']>
 
 /**
  * Whoever opens a chat that is still there further down goes back to it: else each banner that is followed would add a
- * screen, and what is on its way in one would be missing in the other. Only where something lies above it that would go
- * with its screen, what was typed into a form or a photo that is not sent, the chat opens once more.
+ * screen. Only where something lies above it that would go with its screen, what was typed into a form, the chat opens
+ * once more.
  * (`dangerouslySingular` moves a screen up instead of going back, and Android then draws those that it has moved without
  * their header.)
  */
@@ -20,9 +19,8 @@ export const oneScreenPerChat: Change = original => ({
     const idOf = (route: { params?: object }) => String(Object(route.params).id)
     const routes = state.routes.slice(0, state.index + 1)
     const place = routes.findLastIndex(route => route.name === CHAT && idOf(route) === idOf({ params }))
-    const wouldLose = routes
-      .slice(place + 1)
-      .some(route => (route.name === CHAT ? holdsFiles(idOf(route)) : holdsWork([route.name])))
+    const above = routes.slice(place + 1)
+    const wouldLose = above.some(({ name }) => name !== CHAT && holdsWork([name]))
     if (action.type !== 'NAVIGATE' || name !== CHAT || place < 0 || wouldLose) {
       return original.getStateForAction(state, action, options)
     }

@@ -18,16 +18,3 @@ export function setActiveChatRoom(roomId: Id): Stop {
     if (onScreen === mine) onScreen = NONE
   }
 }
-
-const withFiles = new Set<{ roomId: Id }>()
-
-/** Whether the screen of that chat has a photo, video or voice message that is not sent: it would go with the screen. */
-export const holdsFiles = (roomId: Id): boolean => [...withFiles].some(screen => screen.roomId === roomId)
-
-export function setHoldsFiles(roomId: Id): Stop {
-  const mine = { roomId }
-  withFiles.add(mine)
-  return () => {
-    withFiles.delete(mine)
-  }
-}
