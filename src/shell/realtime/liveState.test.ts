@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { addUnsent, newRow, unsentIn } from '../../chat/session/outbox'
 import { markRoomUnread, unreadRooms } from '../../chat/unread/unreadChats'
 import { chatApi, joinApi } from '../../services/api'
 import { ApiError } from '../../services/client'
@@ -194,9 +195,12 @@ test('who asks again for a place that they left long ago learns whether that got
   vi.spyOn(joinApi, 'leave').mockRejectedValue(LOST)
   await expect(live.leave(left.intent_id)).rejects.toBe(LOST) // what they left is the old one
   markRoomUnread(left.intent_id)
+  const room = { roomId: left.intent_id, userId: 'me' }
+  const row = newRow(room, 'waiting', 'On my way', LATER)
+  addUnsent({ row, after: null, triedAt: Date.now() })
   list.mockResolvedValue({ incoming: [], outgoing: [{ ...again, status: 'cancelled' }, left] })
   await live.leave(left.intent_id)
-  expect(unreadRooms()).toEqual(new Set()) // its chat is gone
+  expect([...unreadRooms(), ...unsentIn(room)]).toEqual([]) // its chat is gone
 })
 
 test('whoever signs out while a lost answer is looked up leaves no error behind', async () => {

@@ -1,3 +1,4 @@
+import { forgetUnsent } from '../../chat/session/outbox'
 import { markRoomRead } from '../../chat/unread/unreadChats'
 import { chatApi, type DeleteScope, joinApi } from '../../services/api'
 import { ApiError, codeOf } from '../../services/client'
@@ -70,7 +71,10 @@ export function createLiveState(userId: Id | null) {
     rejoin([request])
     const { requester, status, intent_id } = request
     const isOut = status === 'cancelled' || status === 'removed'
-    if (isOut && requester.id === userId) markRoomRead(intent_id) // its chat is gone
+    if (isOut && requester.id === userId) {
+      markRoomRead(intent_id) // its chat is gone
+      forgetUnsent({ roomId: intent_id, userId })
+    }
     change(upsertRequest(values.get(), request, userId))
     return request
   }
