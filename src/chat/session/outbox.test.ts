@@ -46,15 +46,18 @@ test('what is written before the phone has read the older texts overwrites none 
   await vi.waitFor(async () => expect(await storage.get(KEY)).toBeNull())
 })
 
-test('what could not be read is not overwritten, and read the next time', async () => {
-  await storage.set(KEY, JSON.stringify([entry('old')]))
-  vi.spyOn(storage, 'keys').mockRejectedValueOnce(new Error('busy'))
-  addUnsent(text('new'))
-  await restoreTexts('me')
-  await restoreTexts('me')
-  expect(waiting()).toEqual(['old', 'new'])
-  expect(await storage.get(KEY)).toContain('old')
-})
+test.each(['keys', 'get'] as const)(
+  'when %s fails, nothing is overwritten, and it is read again',
+  async call => {
+    await storage.set(KEY, JSON.stringify([entry('old')]))
+    vi.spyOn(storage, call).mockRejectedValueOnce(new Error('busy'))
+    addUnsent(text('new'))
+    await restoreTexts('me')
+    await restoreTexts('me')
+    expect(waiting()).toEqual(['old', 'new'])
+    expect(await storage.get(KEY)).toContain('old')
+  },
+)
 
 test('nothing is kept for an account that has left', async () => {
   addUnsent(text('late'))

@@ -58,8 +58,8 @@ const isWanted = (one: Unsent) => keepForRetry(one.row.error) && ageOf(one) < KE
 /** Of all chats, in the order in which they were written. */
 const unsent = createStore<readonly Unsent[]>([])
 export const onUnsentChanged = unsent.subscribe
-/** By account, once what earlier runs of the app could not send is among them. */
-const restored = new Map<Id, Promise<void>>()
+/** By account: whether what earlier runs of the app could not send is among them. */
+const restored = new Map<Id, Promise<boolean>>()
 onSignOut(() => {
   unsent.reset()
   restored.clear()
@@ -147,8 +147,8 @@ const prefixOf = (userId: Id) => `mevra.chatOutbox:${userId}:`
 /** A full storage keeps no text from being sent. */
 async function storeTexts(room: Room): Promise<void> {
   const isMine = sessionGuard()
-  await restoreTexts(room.userId) // or it would overwrite what is still to be read
-  if (!isMine() || !restored.has(room.userId)) return // the phone has forgotten this account, or could not be read
+  const isRead = await restoreTexts(room.userId)
+  if (!isRead || !isMine()) return // it would overwrite what is still to be read, or the phone has forgotten the account
   const key = prefixOf(room.userId) + room.roomId
   const kept = unsentIn(room).filter(one => !one.upload && (isWanted(one) || !isOpen(room)))
   const texts = kept.map(({ row: { id, body, error }, triedAt, after, isGivenUp }) => {
@@ -164,18 +164,18 @@ function isStoredText(value: unknown): value is StoredText {
   return areTexts && !Number.isNaN(Date.parse(created_at))
 }
 
-/** What earlier runs of the app could not send is read once. */
-export function restoreTexts(userId: Id): Promise<void> {
+/** What earlier runs of the app could not send is read once. False: it could not be, and the next one may get through. */
+export function restoreTexts(userId: Id): Promise<boolean> {
   const reading = restored.get(userId) ?? readTexts(userId)
   restored.set(userId, reading)
   return reading
 }
 
-async function readTexts(userId: Id): Promise<void> {
+async function readTexts(userId: Id): Promise<boolean> {
   const isMine = sessionGuard()
   const prefix = prefixOf(userId)
   async function textsAt(key: string): Promise<Unsent[]> {
-    const stored = parseJson((await storage.get(key).catch(() => null)) ?? '')
+    const stored = parseJson((await storage.get(key)) ?? '')
     const texts = Array.isArray(stored) ? stored.filter(isStoredText) : []
     return texts.map(({ id, body, created_at, after = null, error }) => {
       const row = newRow({ roomId: key.slice(prefix.length), userId }, id, body, created_at)
@@ -183,10 +183,15 @@ async function readTexts(userId: Id): Promise<void> {
       return { row: { ...row, state: 'failed', error }, triedAt, after, hasFailed: true, isGivenUp: !!error }
     })
   }
-  const keys = await storage.keys().catch(() => null)
-  if (!keys) return void restored.delete(userId) // the next one may get through
-  const texts = (await Promise.all(keys.filter(key => key.startsWith(prefix)).map(textsAt))).flat()
-  if (isMine()) unsent.set([...texts, ...unsent.get()])
+  try {
+    const keys = (await storage.keys()).filter(key => key.startsWith(prefix))
+    const texts = (await Promise.all(keys.map(textsAt))).flat()
+    if (isMine()) unsent.set([...texts, ...unsent.get()])
+    return true
+  } catch {
+    if (isMine()) restored.delete(userId)
+    return false
+  }
 }
 
 export const newRow = ({ roomId, userId }: Room, id: string, body: string, created_at: Iso): ChatRow => ({

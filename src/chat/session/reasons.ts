@@ -30,7 +30,9 @@ const PASSING = new Set([
   'timeout',
   'rate_limited',
   'in_progress',
+  'terms_acceptance_required',
   'unknown_error',
+  'internal_error',
   'service_busy',
 ])
 

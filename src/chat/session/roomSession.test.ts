@@ -286,7 +286,7 @@ test('of several new texts none overtakes another while an old one goes out', as
 test('once its chat is deleted, no text that waited for its turn brings it back', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   const before = texts(guest)
-  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
+  await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before', times: 2 })
   host.chat.send({ body: 'In the lift' })
   await soon(() => expect(states(host)).toContain('failed'))
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 200 })
@@ -434,6 +434,20 @@ test('a text that arrives late is no longer kept, or an hour from now it would b
   await soon(async () => expect(await storage.keys()).toEqual([]))
 })
 
+test('a text whose answer is lost doesn’t come back once everything is deleted', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const calls = async () => (await server.door('GET /calls?path=chat:send')).calls.length
+  await server.door('POST /faults', { on: 'socket chat:send', cut: 'after' })
+  guest.chat.send({ body: 'Sunny' })
+  await soon(() => expect(texts(host)).toContain('Sunny'))
+  await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 200 })
+  await soon(async () => expect(await calls()).toBe(2)) // it asks for the answer at once
+  await server.call(`DELETE /chats/${room}?scope=everyone`, undefined, host.token)
+  await soon(() => expect(texts(guest)).not.toContain('Sunny'))
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+  expect(texts(guest)).toEqual([])
+})
+
 test('where every answer is late, the next text waits for none of them', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   const calls = async () => (await server.door('GET /calls?path=chat:send')).calls.length
@@ -457,6 +471,17 @@ test('what an earlier run of the app could not send is not told as failed: it ma
   host.comeBack()
   await soon(() => expect(host.chat.get().rows.at(-1)?.id).toBe('kept'))
   expect(isUndecided(host.chat.get().rows.at(-1)!)).toBe(true)
+})
+
+test('what is written before the phone has read the older texts goes out after them', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const kept = [{ id: 'kept', body: 'In the lift', created_at: new Date().toISOString() }]
+  await storage.set(`mevra.chatOutbox:${host.chat.userId}:${room}`, JSON.stringify(kept))
+  const read = storage.get
+  vi.spyOn(storage, 'get').mockImplementationOnce(key => pause(100).then(() => read(key)))
+  host.startAnew()
+  host.chat.send({ body: 'Out' })
+  await soon(() => expect(texts(guest).slice(-2)).toEqual(['In the lift', 'Out']))
 })
 
 test('a text whose chat was left has an hour, on a phone that is hours off, too', async () => {

@@ -110,6 +110,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     const now = serverClock.now()
     sent = messages.filter(row => !isExpired(row, now))
     settleUploads(room, sent)
+    askAgain(room, sent)
     const rows = shownRows({ sent, unsent: unsentIn(room), answered }, userId)
     change({ ...more, rows: rows.map(withReaction) })
 
@@ -164,6 +165,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   }
 
   function forgetMessages(): void {
+    for (const { id } of sent) gone.add(id)
     beginOlder()
     beginCheck()
     show([], { hasOlder: false, loadingOlder: false })
@@ -325,7 +327,6 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (!findSent(message.id)) add({ ...message, state: 'sent' })
       if (isJoined) wholeUpTo = message.created_at
       acknowledge(message.created_at)
-      askAgain(room, message)
     },
     'chat:message_updated': ({ id, ...part }) => changeRow(id, part),
     'chat:message_deleted': ({ message_ids }) => removeRows(message_ids),
@@ -381,6 +382,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       return () => {
         isOpen = false
         for (const stop of stops) stop()
+        putBackInLine(room) // nobody is there to see them fail, and to try again
         clearTimeout(expiry)
         clearTimeout(noticeEnd)
         beginLoad()

@@ -13,6 +13,7 @@ import { reconnectCatchUpDelay } from '../../shell/realtime/reconnect'
 import { type AppSocket, emitWithAck } from '../../shell/realtime/socket'
 import { openRoute } from '../../ui/openRoute'
 import { DEDUPE_MS, showError } from '../../ui/popups'
+import { activeChatRoom } from '../unread/onScreen'
 import { serverClock } from './expiry'
 import {
   addUnsent,
@@ -34,7 +35,7 @@ import {
   unsentIn,
 } from './outbox'
 import { keepForRetry, reasonText } from './reasons'
-import { type ChatRow, copyOf, LATE_MS, mayBeCopy, type SendState } from './rows'
+import { type ChatRow, copyOf, LATE_MS, type SendState } from './rows'
 
 /** The line stands, but the server doesn't take a text yet. */
 const RETRY_MS = 30_000
@@ -110,10 +111,10 @@ function giveUp(one: Unsent, error: string): void {
   tell(room, error)
 }
 
-/** An open chat says it itself. A popup stands for all that has failed in one chat, and leads there. */
+/** An open chat says it itself, unless another one lies above. A popup stands for all that has failed in one chat. */
 function tell(room: Room, error: string): void {
-  if (isOpen(room)) return
   const { roomId } = room
+  if (isOpen(room) && [null, roomId].includes(activeChatRoom())) return
   const isMine = sessionGuard()
   const open = () => openRoute(router, { pathname: '/chat/[id]', params: { id: roomId } })
   const action = error === 'room_not_found' ? undefined : { label: t('join.openChat'), onPress: open }
@@ -167,12 +168,11 @@ export function putBackInLine(room: Room): void {
   changeUnsent(textsIn(room, 'failed').filter(isDue), row, isOpen(room) ? { triedAt: Date.now() } : {})
 }
 
-/** When a text whose answer is late has come back itself, it goes out again: the server then says that it has it. */
-export function askAgain(room: Room, message: ChatMessage): void {
-  if (message.sender_id !== room.userId || answered.has(message.id)) return
-  const failed = unsentIn(room).filter(one => one.hasFailed && !one.isGivenUp && !one.isThere) // or in line again
-  const late = failed.find(one => mayBeCopy(message, one))
-  if (late) changeUnsent([late], { state: 'sending' }, { isThere: true })
+/** Texts of which the server has a copy, but whose answers didn't come, go out again: it then says that it has them. */
+export function askAgain(room: Room, sent: readonly ChatMessage[]): void {
+  const failed = unsentIn(room).filter(one => one.hasFailed && !one.isGivenUp && !one.isThere && isDue(one))
+  const there = failed.filter(one => copyOf(one, { sent, unsent: [], answered }))
+  changeUnsent(there, { state: 'sending' }, { isThere: true })
 }
 
 /** For as long as this connection is the user's. */
@@ -180,11 +180,13 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
   const isMine = sessionGuard()
   /** Texts whose answers have not come. */
   const asked = new Set<Id>()
+  let isRead = false
   let isStopped = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** New ones don't wait for each other's answers. What has failed before may fail again: those behind it wait. */
   function sendNext(): void {
+    if (!isRead) return
     for (const room of roomsOf(userId)) {
       for (const text of textsIn(room, 'sending')) {
         if (!asked.has(text.row.id)) void sendText(text)
@@ -201,6 +203,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
     const answer = isWanted ? await ask(text.row) : null
     if (answer && isMine()) take(text, answer)
     asked.delete(id)
+    if (answer) sendNext() // it may be in line again already
   }
 
   async function ask({ id, body, room_id }: ChatRow): Promise<SendOutcome> {
@@ -250,6 +253,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
   }
 
   async function sendAll(): Promise<void> {
+    if (!(await restoreTexts(userId))) sendAllIn(RETRY_MS)
     const rooms = roomsOf(userId)
     rooms.forEach(putBackInLine)
     for (const room of rooms) await giveUpLate(room)
@@ -269,8 +273,13 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
   }
   socket.on('connect', onConnect)
   const stopSending = onUnsentChanged(sendNext)
-  void restoreTexts(userId).then(onConnect)
-  sendNext()
+  void restoreTexts(userId).then(() => {
+    isRead = true
+    // what was written meanwhile comes after what an earlier run of the app could not send
+    for (const room of roomsOf(userId)) if (textsIn(room, 'sending').length > 0) putBackInLine(room)
+    sendNext()
+    onConnect()
+  })
   return () => {
     isStopped = true
     clearTimeout(timer)
