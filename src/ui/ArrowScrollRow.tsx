@@ -23,15 +23,20 @@ export interface ArrowScrollRowProps {
 }
 
 /** A row that scrolls sideways, from the side where reading begins, with arrows for who can't swipe. */
-export function ArrowScrollRow({
+export function ArrowScrollRow(props: ArrowScrollRowProps) {
+  const showArrows = useShowNavArrows()
+  return <Row key={String(showArrows)} showArrows={showArrows} {...props} /> // beside arrows it begins anew
+}
+
+function Row({
+  showArrows,
   children,
   contentContainerStyle,
   keyboardShouldPersistTaps,
   inset = spacing.md,
-}: ArrowScrollRowProps) {
+}: ArrowScrollRowProps & { showArrows: boolean }) {
   const rtlLanguage = isRTLLanguage(currentLanguage())
   const layout = isRightToLeft() ? 'rtl' : 'ltr'
-  const showArrows = useShowNavArrows()
   const still = useReducedMotion()
   const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
   const metrics = useRef<ScrollMetrics>({ x: 0, contentWidth: 0, viewportWidth: 0 })
