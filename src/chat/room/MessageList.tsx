@@ -11,7 +11,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { messageStatus } from '../session/messageRules'
 import { personSeen } from '../session/roomSession'
-import type { ChatRow } from '../session/rows'
+import { type ChatRow, isJustWritten } from '../session/rows'
 import { retry } from '../session/sending'
 import { useChat } from '../session/useChat'
 import { dayLabel, type ListItem, withDays } from './days'
@@ -49,7 +49,7 @@ export const MessageList = memo(function MessageList({ onLongPress, onMedia, onP
   )
 
   const newest = rows.at(-1)
-  const justWritten = newest?.state === 'sending' ? newest.id : null
+  const justWritten = newest && isJustWritten(newest) ? newest.id : null
   useEffect(() => {
     if (justWritten) void list.current?.scrollToEnd({ animated: false }) // also from further up
   }, [justWritten])

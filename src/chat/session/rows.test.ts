@@ -69,13 +69,14 @@ test.each<[string, UnsentRow[], ChatRow[], string[]]>([
     ['a', 'b', 'm'],
   ],
   [
-    'what failed stays where it was written, what is on its way is last',
+    'what failed stays where it was written, also when it is tried again; what is written now is last',
     [
       { row: row('failed', 90, { state: 'failed' }), after: at(1) },
+      { row: row('again', 95, { state: 'sending', error: 'service_busy' }), after: at(1) },
       { row: row('sending', -90, { state: 'sending' }), after: at(1) },
     ],
     [row('m1', 1), row('m2', 2)],
-    ['m1', 'failed', 'm2', 'sending'],
+    ['m1', 'failed', 'again', 'm2', 'sending'],
   ],
 ])('%s', (_, unsent, sent, expected) => {
   const lists: Lists<ChatRow> = { sent, unsent, answered: new Set() }

@@ -139,13 +139,18 @@ export function isUndecided({ state, error }: ChatRow): boolean {
   return state === 'failed' && !error
 }
 
-/** Oldest first. What failed stands where it was written, what is on its way below everything. */
+/** What the user has just sent, or sent again. What the app tries again by itself keeps the reason until it is there. */
+export const isJustWritten = ({ state, error }: ChatRow): boolean => state === 'sending' && !error
+
+/** Oldest first. What failed stands where it was written, what has just been written below everything. */
 export function shownRows(lists: Lists<ChatRow>, userId: Id): ChatRow[] {
   const hidden = covered(lists, userId)
   const waiting = lists.unsent.filter(one => !hidden.has(one))
-  const inState = (state: SendState) => waiting.filter(({ row }) => row.state === state)
-  const failed = inState('failed').map(({ row, after }) => ({ row, at: after ?? '' }))
+  const written = waiting.filter(({ row }) => isJustWritten(row))
+  const failed = waiting
+    .filter(one => !written.includes(one))
+    .map(({ row, after }) => ({ row, at: after ?? '' }))
   const placed = [...lists.sent.map(row => ({ row, at: row.created_at })), ...failed]
   if (failed.length > 0) placed.sort((a, b) => (a.at === b.at ? 0 : a.at < b.at ? -1 : 1))
-  return [...placed, ...inState('sending')].map(({ row }) => row)
+  return [...placed, ...written].map(({ row }) => row)
 }

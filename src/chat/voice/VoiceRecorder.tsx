@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { IconButton } from '../../ui/IconButton'
 import { isolated } from '../../ui/isolated'
+import { useAsWindow } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
@@ -23,6 +24,7 @@ export interface VoiceRecorderProps {
 export function VoiceRecorder({ onSend, onClose, onNotice }: VoiceRecorderProps) {
   const { t } = useTranslation()
   const [recording, setRecording] = useState<Recording | null>(null)
+  useAsWindow()
   const latest = useRef<(result: RecordingResult) => void>(undefined)
   useEffect(() => {
     latest.current = result => {
