@@ -288,6 +288,7 @@ test('a link waits while the server is away, and says when its activity is gone'
   await expect
     .poll(async () => (await server.calls('?path=/activity-qr/scan')).map(({ status }) => status))
     .toEqual([503])
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('mevra.pendingInvite'))).not.toBeNull()
   await page.goto('/')
   await expect(page).toHaveURL(`/activity/${server.ids.coffee}`)
 
@@ -322,6 +323,30 @@ test.describe('what the operators tell everybody', () => {
     await expect(page).toHaveURL('/activities')
     await page.getByRole('button', { name: 'My activities' }).click()
     await expect(page.getByText('Storm tonight')).toHaveCount(0)
+  })
+
+  test('a broadcast waits for a form, and the next one for the screen that it leads to', async ({
+    openAs,
+    server,
+  }) => {
+    const page = await openAs('guest')
+    await page.getByRole('button', { name: 'Menu and profile' }).click()
+    await page.getByRole('menuitem', { name: 'Settings' }).click()
+    await page.getByText('Send an idea for improvement').click()
+    await page.getByLabel('Your idea').fill('Show the way on foot')
+    await page.getByLabel('Your idea').blur()
+    const action = { kind: 'open_screen', screen: '/settings/notifications' } as const
+    const leading = { ...storm(), buttons: [{ label: 'Notifications', action }] }
+    await server.door('PATCH /settings', {
+      broadcasts: [leading, { ...storm(), id: 'flood', title: 'Flood' }],
+    })
+    await expect.poll(async () => (await server.calls('?path=/broadcasts/active')).length).toBeGreaterThan(1)
+    await page.waitForTimeout(1000)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await page.goBack()
+    await page.getByRole('dialog', { name: /Storm/ }).getByRole('button').click()
+    await expect(page).toHaveURL('/settings/notifications')
+    await expect(page.getByRole('dialog', { name: /Flood/ })).toBeVisible()
   })
 
   test('a broadcast is seen once', async ({ openAs, server }) => {

@@ -95,6 +95,11 @@ function useCounted(isOpen: boolean): void {
   }, [isOpen])
 }
 
+/** For what is no window, but would go with its screen all the same: none opens by itself above it. */
+export function useAsWindow(): void {
+  useEffect(countWindow, [])
+}
+
 /** Only for a window that waits: nobody tells when the user has finished writing. */
 const LOOK_MS = 500
 

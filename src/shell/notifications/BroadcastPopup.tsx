@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useRouter, useSegments } from 'expo-router'
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
@@ -16,6 +16,7 @@ import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useRealtime } from '../realtime/realtime'
+import { holdsWork } from '../routes'
 import { type BroadcastAction, buttonStep, isCurrent, unseen, withArrivals } from './broadcasts'
 import { loadSeen, markSeen } from './seen'
 
@@ -54,8 +55,7 @@ export function BroadcastPopup() {
   useEffect(() => () => clearTimeout(opening.current), [])
 
   const broadcast = queue.find(waiting => isCurrent(waiting, Date.now()))
-  const isOpen = useTurn(broadcast !== undefined)
-  if (!broadcast || !isOpen) return null
+  if (!broadcast) return null
 
   const close = (action: BroadcastAction) => {
     const step = buttonStep(action)
@@ -66,7 +66,19 @@ export function BroadcastPopup() {
       opening.current = setTimeout(() => openRoute(router, step.screen), BEFORE_SCREEN_MS)
     }
   }
-  return <BroadcastWindow key={broadcast.id} broadcast={broadcast} onAction={close} />
+  return (
+    <InTurn key={broadcast.id}>
+      <BroadcastWindow broadcast={broadcast} onAction={close} />
+    </InTurn>
+  )
+}
+
+/** Each message by itself: the last one may have led to another screen, which would come to lie above this one. */
+function InTurn({ children }: { children: ReactNode }) {
+  const segments = useSegments()
+  // a draft waits in its chat, but what was typed into a form would go when a button leads away from it
+  const isForm = segments[0] !== 'chat' && holdsWork(segments)
+  return useTurn(!isForm) ? children : null
 }
 
 interface BroadcastWindowProps {
