@@ -301,6 +301,10 @@ test('who becomes a friend while the groups are open can be put into one', async
   })
   const page = await openAs('guest', '/settings/friend-groups')
   await expect(page.getByRole('radio', { name: 'Noa' })).toBeVisible()
+  const noa = await server.signIn('host')
+  const friendsOfNoa = async () => (await server.call('GET /friends', undefined, noa.token)).body.friends
+  const daniel = { id: server.ids.guest, online: true } // before that nothing is told to the app
+  await expect.poll(friendsOfNoa).toContainEqual(expect.objectContaining(daniel))
   const { token } = await server.signIn('stranger')
   await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
   await page.getByRole('radio', { name: 'Maya' }).click()

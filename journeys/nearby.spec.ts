@@ -86,7 +86,7 @@ test.describe('on a touch screen', () => {
     await expect(title(page, 'Happening near you')).not.toBeInViewport()
     await expect(all).toHaveText('All (5)')
 
-    await range.scrollIntoViewIfNeeded()
+    await range.click({ trial: true }) // once the page stands still
     await swipe(100, 10)
     await expect(all).toHaveText('All (4)')
     await swipe(0, 0)
