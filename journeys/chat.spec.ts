@@ -50,8 +50,8 @@ test('a hello is sent, received, read, answered with a heart, changed and taken 
   await expect(messages(guest).getByText('Hello')).toBeVisible()
   await expect(status(host, 'Read')).toHaveCount(3)
 
-  await openMenu(guest, 'Hello')
-  await guest.getByRole('checkbox', { name: 'React with ❤️' }).click()
+  await messages(guest).locator('[tabindex="0"]', { hasText: 'Hello' }).press('Enter') // no key can be held
+  await guest.getByRole('checkbox', { name: 'React with ❤️' }).press('Enter')
   await host.getByRole('checkbox', { name: '❤️, 1.' }).click()
   await expect(guest.getByRole('checkbox', { name: '❤️, 2.' })).toBeChecked()
 

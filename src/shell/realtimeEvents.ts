@@ -134,7 +134,7 @@ export function eventHandlers(live: LiveState, userId: Id | null) {
 
     'chat:notify'(notice) {
       markRoomUnread(notice.room_id)
-      if (!notice.silent) presentChatBanner(notice, t('notifications.someone'))
+      presentChatBanner(notice, t('notifications.someone'))
     },
     'app:notice'({ key, title, body, type, data }) {
       if (type === 'intent_moderated') live.bumpActivities() // it no longer waits for its review

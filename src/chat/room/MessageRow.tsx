@@ -7,6 +7,7 @@ import type { Id, Person } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
 import { tapFeedback } from '../../ui/feedback'
 import { IconText } from '../../ui/IconText'
+import { placeOf } from '../../ui/placeOf'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { ChatMediaBubble } from '../media/ChatMediaBubble'
@@ -88,7 +89,11 @@ function Bubble({ row, userId, sender, status, closed, actions }: MessageRowProp
         accessibilityHint={t(failed ? 'chat.tapToRetry' : 'a11y.messageHint')}
         delayLongPress={LONG_PRESS_MS}
         onLongPress={openMenu}
-        onPress={failed ? retry : undefined}
+        android_disableSound
+        onPress={event => {
+          if (failed) retry()
+          else if (!placeOf(event)) openMenu()
+        }}
         style={[
           side,
           !jumbo && styles.bubble,

@@ -1,23 +1,15 @@
 import { useRef } from 'react'
-import { type GestureResponderEvent, type NativeTouchEvent, Pressable, StyleSheet, View } from 'react-native'
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
 import { useLargeTargets } from '../../ui/accessibility'
 import { IconText } from '../../ui/IconText'
+import { placeOf } from '../../ui/placeOf'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, usePalette, useThemedStyles, webDir } from '../../ui/theme'
 import { isDoubleTap, type Tap } from './doubleTap'
 
 /** Over everything that a map draws. Buttons on the map lie higher still, or it takes their presses. */
 export const LOCK_LAYER_Z = 1100
-
-type Place = Partial<Pick<NativeTouchEvent, 'locationX' | 'locationY' | 'pageX' | 'pageY'>>
-
-/** Where a finger or a mouse pressed. Null: it was a key or a screen reader. */
-function placeOf({ nativeEvent }: GestureResponderEvent): Omit<Tap, 'at'> | null {
-  const { locationX, locationY, pageX, pageY, detail }: Place & { detail?: number } = nativeEvent ?? {}
-  if (pageX === undefined || pageY === undefined || detail === 0) return null
-  return { x: locationX ?? pageX, y: locationY ?? pageY }
-}
 
 interface MapLockLayerProps {
   interactive: boolean

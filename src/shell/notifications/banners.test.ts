@@ -62,6 +62,19 @@ test('a message is announced once, and not while its chat is on screen', () => {
   expect(banners).toHaveLength(3)
 })
 
+test('a message of a muted chat is read aloud while its chat is on screen, and makes no banner elsewhere', () => {
+  const said = () => globalThis.__platform.calls.filter(({ op }) => op === 'announce').length
+  const before = said()
+  const muted = { ...notice('muted'), silent: true }
+  presentChatBanner(muted, 'Someone')
+  expect(said()).toBe(before)
+  const leave = setActiveChatRoom('room')
+  presentChatBanner(muted, 'Someone')
+  leave()
+  expect(said()).toBe(before + 1)
+  expect(banners).toEqual([])
+})
+
 test('with nobody to draw it, a message goes to the phone and other news is lost', () => {
   stop()
   presentAppBanner({ id: 'join-1', title: 'Join request', body: '', href: '/activities' })

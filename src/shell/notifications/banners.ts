@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { activeChatRoom } from '../../chat/unread/onScreen'
+import { announce } from '../../platform/accessibility'
 import { loadNotifications } from '../../platform/notifications'
 import { createBus } from '../../services/bus'
 import { log } from '../../services/log'
@@ -90,11 +91,12 @@ export function presentAppBanner(banner: Omit<AppBanner, 'roomId'>): void {
   banners.emit({ ...banner, roomId: '' })
 }
 
-/** For notices that are not silent. */
 export function presentChatBanner(notice: ChatNotice, fallbackTitle: string): void {
-  const { room_id, message_id, sender_name, body } = notice
-  if (chatBannerLog.decide(room_id, message_id, activeChatRoom()) !== 'show') return
+  const { room_id, message_id, sender_name, body, silent } = notice
   const title = sender_name || fallbackTitle
+  const openRoomId = activeChatRoom()
+  if (room_id === openRoomId) announce(`${title}: ${body}`) // muted or not, it has just appeared there
+  if (silent || chatBannerLog.decide(room_id, message_id, openRoomId) !== 'show') return
   if (banners.hasListeners()) {
     banners.emit({ id: message_id ?? '', roomId: room_id, title, body })
     return
