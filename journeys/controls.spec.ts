@@ -159,6 +159,36 @@ test('a window takes the focus, keeps it, and gives it back on Escape', async ({
   await expect(open).toBeFocused()
 })
 
+test('the focus goes back to where it was once its window or its screen is gone', async ({ openAs }) => {
+  const page = await openAs('host', '/activities')
+  const menu = page.getByRole('button', { name: 'Actions for Coffee' })
+  await menu.press('Enter')
+  await page.getByRole('menuitem', { name: 'Share this activity' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).press('Enter') // of the second window
+  await expect(menu).toBeFocused()
+
+  await page.getByRole('tab', { name: 'Chats' }).press('Enter')
+  const chat = page.getByTestId('chats').getByRole('button', { name: /Coffee/ })
+  await chat.press('Enter')
+  await page.getByLabel('Write a message…').focus()
+  await page.goBack()
+  await expect(chat).toBeFocused()
+})
+
+test('whoever presses what then goes is not taken back into a field: windows would wait for them to write', async ({
+  openAs,
+  server,
+}) => {
+  await server.door('POST /seed', { friend_requests: [['stranger', 'host']] })
+  const page = await openAs('host', '/friends')
+  const search = page.getByLabel('Search chats')
+  await search.click()
+  const decline = page.getByRole('button', { name: /^Decline: Maya/ })
+  await decline.click()
+  await expect(decline).toBeHidden()
+  await expect(page.locator('input:focus')).toHaveCount(0)
+})
+
 test('the space bar presses what has the focus, and scrolls nothing', async ({ page }) => {
   await openControls(page, {})
   const rows = section(page, 'SwitchRow')

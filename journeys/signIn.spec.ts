@@ -9,7 +9,7 @@ test('a new user accepts the terms, mistypes the code once, and comes to the pro
   await page.goto('/sign-in')
   const isAdult = page.getByRole('checkbox', { name: 'I declare that I am 18 or older' })
   await isAdult.click()
-  await page.getByRole('link', { name: 'Privacy Policy' }).click()
+  await page.getByRole('link', { name: 'Privacy Policy' }).press('Enter')
   await expect(page.getByRole('heading', { name: 'Privacy Policy' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(isAdult).toBeChecked()

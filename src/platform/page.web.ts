@@ -1,3 +1,5 @@
+import { isTyping } from './keyboard'
+
 const root = document.documentElement
 
 export function setPageLanguage(code: string): void {
@@ -27,12 +29,34 @@ rule.textContent = `:where(:focus-visible) {
 }`
 document.head.append(rule)
 
-/** What a browser presses at the space bar only where the element is its own. */
-const TICKED = ['checkbox', 'switch', 'radio', 'tab'].map(role => `[role=${role}]:not(input)`).join()
+/** What a browser presses with these keys only where the element is its own. */
+const PRESSED: Record<string, string> = {
+  ' ': ['checkbox', 'switch', 'radio', 'tab'].map(role => `[role=${role}]:not(input)`).join(),
+  Enter: '[role=link]:not(a)',
+}
 
-window.addEventListener('keydown', event => {
-  const { target } = event
-  if (event.key !== ' ' || !(target instanceof HTMLElement) || !target.matches(TICKED)) return
+const press = (event: KeyboardEvent) => {
+  const { key, target } = event
+  if (!(target instanceof HTMLElement) || !PRESSED[key] || !target.matches(PRESSED[key])) return
   event.preventDefault() // else the page scrolls
   if (!event.repeat) target.click()
+}
+window.addEventListener('keydown', press, true) // a pressable link keeps its keys to itself
+
+/** Where the focus has been, the latest first. No fields: back in one, the user would be taken for writing. */
+let visited: HTMLElement[] = []
+
+document.addEventListener('focusin', ({ target }) => {
+  if (!(target instanceof HTMLElement) || isTyping()) return
+  visited = [target, ...visited.filter(element => element !== target && element.isConnected)]
 })
+
+/** What had it is gone, with its window, its screen or alone: a browser would go on from the top of the page. */
+function bringFocusBack(from: EventTarget | null): void {
+  if (document.activeElement !== document.body || !(from instanceof Node) || from.isConnected) return
+  for (const element of visited) {
+    element.focus({ preventScroll: true })
+    if (document.activeElement === element) return
+  }
+}
+document.addEventListener('focusout', ({ target }) => setTimeout(bringFocusBack, 0, target))
