@@ -1,4 +1,4 @@
-import { AccessibilityInfo } from 'react-native'
+import { AccessibilityInfo, type ViewProps } from 'react-native'
 import type { Stop } from './once'
 
 export type Setting = 'reduceMotion' | 'screenReader'
@@ -18,6 +18,9 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
   const listener = AccessibilityInfo.addEventListener(`${setting}Changed`, changed)
   return () => listener.remove()
 }
+
+/** For one value that can be stepped through. TalkBack does it, and tells the value, where it finds a slider. */
+export const stepper = (value: string): ViewProps => ({ role: 'slider', 'aria-valuetext': value })
 
 /** Says it to those who use a screen reader. */
 export function announce(text: string): void {

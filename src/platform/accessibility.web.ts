@@ -29,12 +29,19 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
   }
 }
 
+/** It may hold arrows, which nobody would find in a slider. */
+export const stepper = (_value: string): { role: 'group' } => ({ role: 'group' })
+
 let region: HTMLElement | undefined
+const READ_MS = 10_000
 
 export function announce(text: string): void {
   record('accessibility', 'announce', text)
   region ??= addRegion()
-  region.textContent = text
+  const said = document.createElement('p') // not in place of the last, which may be the same or still unread
+  said.textContent = text
+  region.append(said)
+  setTimeout(() => said.remove(), READ_MS)
 }
 
 /** In a closed root: a test that looks for a text on the screen must not find what was only said. */

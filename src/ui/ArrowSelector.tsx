@@ -1,6 +1,8 @@
+import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
+import { stepper } from '../platform/accessibility'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
@@ -43,6 +45,8 @@ export function ArrowSelector({
   const styles = useThemedStyles(makeStyles)
   const showArrows = useShowNavArrows()
   const { disabled, isPale } = useOff()
+  const valueId = useId()
+  const value = [label, sub].filter(part => part && !accessibilityLabel?.includes(part)).join(', ')
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
@@ -67,9 +71,11 @@ export function ArrowSelector({
   return (
     <SwipeArea swipe={swipe} animate={false}>
       <View
-        role="group"
+        {...stepper(value)}
+        aria-live="polite"
         tabIndex={0}
         aria-label={accessibilityLabel}
+        aria-describedby={value && valueId}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) =>
           step(nativeEvent.actionName === 'increment' ? 'next' : 'prev')
@@ -86,7 +92,7 @@ export function ArrowSelector({
         <View style={[styles.window, isPale && styles.pale]}>
           <Animated.View style={[styles.value, swipe.style]}>
             {icon ? <Glyph mci={icon} size={22} style={styles.icon} /> : null}
-            <View aria-live="polite" style={styles.texts}>
+            <View id={valueId} style={styles.texts}>
               <Text style={[styles.label, highlight && styles.highlight]}>{label}</Text>
               {sub ? <Text style={styles.sub}>{sub}</Text> : null}
             </View>
