@@ -213,8 +213,7 @@ test('a list that can’t be loaded can be asked for again, and today’s never 
 }) => {
   await server.fault({ on: 'GET /intents/nearby', times: 0, reply: { status: 500 } })
   const page = await openAs('guest')
-  const failed = page.getByRole('alert').filter({ hasText: 'Something went wrong' })
-  const retry = failed.getByRole('button', { name: 'Try again' }).last()
+  const retry = page.getByRole('button', { name: 'Try again' }).last()
   await expect(retry).toBeVisible()
   await server.door('DELETE /faults')
   await retry.click()

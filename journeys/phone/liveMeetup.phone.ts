@@ -41,6 +41,17 @@ test('those who opened the map half an hour before they met find each other as w
   await meet(guest, host)
 })
 
+test('who arrives is read aloud', async ({ startAs, server }) => {
+  const phone = await startAs('guest')
+  await phone.see('Noa')
+  const payload = { room_id: server.ids.coffee, user_id: server.ids.host, arrived_at: new Date() }
+  await expect(async () => {
+    await server.door('POST /events', { to: 'guest', event: 'meetup:arrived', payload }) // once it listens
+    const said = phone.asked('AccessibilityInfo').filter(([call]) => call === 'announceForAccessibility')
+    expect(said).toEqual([['announceForAccessibility', 'Noa, Arrived']])
+  }).toPass()
+})
+
 test('a map that is closed at once leaves nothing advertising', async ({ startAs }) => {
   const phone = await startAs('guest')
   await phone.press(CONFIRM)

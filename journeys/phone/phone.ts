@@ -239,10 +239,19 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
       return found !== undefined
     },
     see: async (name: string | RegExp, ms?: number) => void (await find(name, found => found, ms)),
+    /** What Android is told of it, as soon as it is there. */
+    propsOf: async (name: string | RegExp) => (await find(name, found => found)).node.props,
     /** As soon as it can be pressed. */
     async press(name: string | RegExp) {
       views.fire(await find(name, pressable), 'topClick')
       await wait(50)
+    },
+    /** As a screen reader does with a slider: once it is there, by one. Gives what is read aloud of it then. */
+    async turn(name: string, by: 'increment' | 'decrement') {
+      const slider = ({ node }: Found) => (node.props.role === 'slider' ? node : undefined)
+      views.fire(await find(name, slider), 'topAccessibilityAction', into({ actionName: by }))
+      await wait(50)
+      return (await find(name, slider)).props.accessibilityValue.text as string
     },
     async type(name: string | RegExp, text: string) {
       const { node } = await find(name, found => found)

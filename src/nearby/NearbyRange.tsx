@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { formatDistance } from '../location/distanceText'
 import { IconText } from '../ui/IconText'
+import { Live } from '../ui/Live'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { RangeSlider, SLIDER_HEIGHT } from './RangeSlider'
@@ -51,11 +52,11 @@ export function NearbyRange({
           <ActivityIndicator size="small" color={palette.primary} aria-label={t('common.loading')} />
         ) : null}
       </View>
-      <View aria-live="polite">
+      <Live>
         <IconText icon="location-outline" style={styles.status}>
           {status()}
         </IconText>
-      </View>
+      </Live>
       {isShown ? (
         <View style={styles.slider}>
           <RangeSlider

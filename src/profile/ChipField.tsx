@@ -23,7 +23,7 @@ export function ChipField<Value extends string>({
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.field}>
-      <FieldLabel aria-hidden>{label}</FieldLabel>
+      <FieldLabel>{label}</FieldLabel>
       <View role="radiogroup" aria-label={label} style={styles.chips}>
         {options.map(option => (
           <Chip

@@ -28,11 +28,9 @@ export function AccessibilitySettings() {
   return (
     <Screen scroll subtitle={t('a11y.subtitle')}>
       <Card>
-        <View role="heading" aria-level="2">
-          <IconText icon="text-outline" style={styles.heading}>
-            {t('a11y.textSize')}
-          </IconText>
-        </View>
+        <IconText role="heading" icon="text-outline" style={styles.heading}>
+          {t('a11y.textSize')}
+        </IconText>
         <View role="radiogroup" aria-label={t('a11y.textSize')} style={styles.scales}>
           {TEXT_SCALES.map(scale => {
             const pct = Math.round(scale * 100)

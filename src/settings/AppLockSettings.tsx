@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import {
   type AppLockPrefs,
   authenticateOwner,
@@ -75,11 +75,14 @@ export function AppLockSettings() {
         />
       </Card>
       <Card>
-        <View role="heading" aria-level="2" style={!enabled && styles.dimmed}>
-          <IconText icon="timer-outline" style={styles.heading}>
-            {t('appLock.lockAfter')}
-          </IconText>
-        </View>
+        <IconText
+          role="heading"
+          icon="timer-outline"
+          style={styles.heading}
+          containerStyle={!enabled && styles.dimmed}
+        >
+          {t('appLock.lockAfter')}
+        </IconText>
         <RadioGroup
           label={t('appLock.lockAfter')}
           options={LOCK_AFTER_OPTIONS.map(seconds => ({

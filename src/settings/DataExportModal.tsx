@@ -7,6 +7,7 @@ import { errorMessage } from '../services/errorMessage'
 import { Button } from '../ui/Button'
 import { IconText } from '../ui/IconText'
 import { inAppDirection, isolated } from '../ui/isolated'
+import { Live } from '../ui/Live'
 import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Dialog } from '../ui/Sheet'
@@ -67,14 +68,16 @@ function ExportState() {
   const view = dataExportView(status)
   const password = exportPasswordOf(status)
   return (
-    <View aria-live="polite" style={styles.state}>
+    <View style={styles.state}>
       {'email' in view && view.email ? (
         <View>
           <Text style={styles.text}>{t('dataExport.sentTo')}</Text>
           <Text style={styles.email}>{inAppDirection(isolated(view.email))}</Text>
         </View>
       ) : null}
-      <Progress view={view} />
+      <Live style={styles.state}>
+        <Progress view={view} />
+      </Live>
       {view.kind === 'idle' ? (
         <Button
           icon="mail-outline"

@@ -36,11 +36,9 @@ export function IdeasScreen() {
   return (
     <Screen scroll>
       <Card>
-        <View role="heading" aria-level="2">
-          <IconText icon="bulb-outline" style={styles.heading}>
-            {t('improvementIdeas.heading')}
-          </IconText>
-        </View>
+        <IconText role="heading" icon="bulb-outline" style={styles.heading}>
+          {t('improvementIdeas.heading')}
+        </IconText>
         <Text style={styles.text}>{t('improvementIdeas.intro')}</Text>
       </Card>
       {sent ? (

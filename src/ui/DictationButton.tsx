@@ -182,9 +182,10 @@ function Microphone({ disabled: isOff, iconOnly = false, ...callbacks }: Dictati
         )}
       </Pressable>
       {listening && partial ? (
-        <View aria-live="polite" style={iconOnly && styles.floating}>
-          <Text style={styles.partial}>{partial}</Text>
-        </View>
+        // the text itself: TalkBack would read a view around it into the microphone
+        <Text aria-live="polite" style={[styles.partial, iconOnly && styles.floating]}>
+          {partial}
+        </Text>
       ) : null}
       <ErrorPopup message={error} />
     </View>

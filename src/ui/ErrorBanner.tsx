@@ -34,8 +34,10 @@ function InlineBanner({ message, tone, actionLabel, onAction }: BannerProps) {
   const styles = useThemedStyles(makeStyles)
   const large = useLargeTargets()
   return (
-    <View role="alert" style={[styles.banner, tone === 'success' && styles.success]}>
-      <Text style={styles.message}>{message}</Text>
+    <View style={[styles.banner, tone === 'success' && styles.success]}>
+      <Text role="alert" style={styles.message}>
+        {message}
+      </Text>
       {actionLabel && onAction ? (
         <Pressable
           role="button"

@@ -12,6 +12,8 @@ function fontSizeOf(style: StyleProp<TextStyle>): number {
 }
 
 export interface IconTextProps {
+  /** A view around it would be no heading on a phone. */
+  role?: 'heading'
   icon?: IconName
   mci?: MciName
   style?: StyleProp<TextStyle>
@@ -22,6 +24,7 @@ export interface IconTextProps {
 }
 
 export function IconText({
+  role,
   icon,
   mci,
   style,
@@ -38,7 +41,7 @@ export function IconText({
         style={[style, iconColor !== undefined && { color: iconColor }]}
         size={Math.round(fontSizeOf(style) * 1.1)}
       />
-      <Text style={[style, styles.text]} numberOfLines={numberOfLines}>
+      <Text role={role} style={[style, styles.text]} numberOfLines={numberOfLines}>
         {children}
       </Text>
     </View>

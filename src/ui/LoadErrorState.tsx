@@ -35,9 +35,11 @@ export function LoadErrorState({ message, onRetry }: LoadErrorStateProps) {
     }, []),
   )
   return (
-    <View role="alert" style={styles.block}>
+    <View style={styles.block}>
       <Glyph name="cloud-offline-outline" size={32} color={palette.muted} />
-      <Text style={styles.message}>{message}</Text>
+      <Text role="alert" style={styles.message}>
+        {message}
+      </Text>
       <Button
         variant="secondary"
         icon="refresh-outline"

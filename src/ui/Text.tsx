@@ -11,6 +11,12 @@ export type { TextProps }
 /** Of the headings inside. They are one below the title of the screen or window, unless there is none above them. */
 export const HeadingLevel = createContext<'1' | '2'>('2')
 
+/** A phone takes `aria-live` from views alone, and doesn't know that an alert is to be read aloud. */
+function liveRegion({ role, 'aria-live': live }: TextProps): TextProps['accessibilityLiveRegion'] {
+  if (live) return live === 'off' ? 'none' : live
+  return role === 'alert' || role === 'status' ? 'polite' : undefined
+}
+
 /** Every text of the app: in the direction of its own first letter, and in the app's typeface. */
 export function Text({
   style,
@@ -24,6 +30,7 @@ export function Text({
     <NativeText
       textBreakStrategy="simple"
       aria-level={props.role === 'heading' ? use(HeadingLevel) : undefined}
+      accessibilityLiveRegion={liveRegion(props)}
       {...props}
       style={[
         style,

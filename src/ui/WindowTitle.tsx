@@ -1,4 +1,4 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions } from 'react-native'
 import { fittingSize } from './fittingSize'
 import type { IconName, MciName } from './Glyph'
 import { IconText } from './IconText'
@@ -14,15 +14,14 @@ export function WindowTitle({ icon, mci, children }: { icon?: IconName; mci?: Mc
   const beside = 2 * spacing.lg + spacing.sm + 1.1 * styles.title.fontSize // paddings, and the icon
   const fitting = fittingSize(children, (DIALOG * width - beside) / fontScale)
   return (
-    <View role="heading" aria-level="1">
-      <IconText
-        icon={icon}
-        mci={mci}
-        style={[styles.title, { fontSize: Math.min(styles.title.fontSize, fitting) }]}
-      >
-        {children}
-      </IconText>
-    </View>
+    <IconText
+      role="heading"
+      icon={icon}
+      mci={mci}
+      style={[styles.title, { fontSize: Math.min(styles.title.fontSize, fitting) }]}
+    >
+      {children}
+    </IconText>
   )
 }
 

@@ -101,8 +101,12 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
         </Text>
       ) : null}
       {stage === 'ready' || stage === 'failed' ? (
-        <View aria-live="polite" style={styles.section}>
-          {sent ? <Text style={styles.good}>{t('suspended.sent')}</Text> : null}
+        <View style={styles.section}>
+          {sent ? (
+            <Text role="alert" style={styles.good}>
+              {t('suspended.sent')}
+            </Text>
+          ) : null}
           {state === 'open' && !sent ? <Text style={styles.strong}>{t('suspended.appealOpen')}</Text> : null}
           {state === 'approved' ? <Text style={styles.good}>{t('suspended.appealApproved')}</Text> : null}
           {appeal?.status === 'rejected' ? (

@@ -3,6 +3,7 @@ import { useTranslation } from '../../i18n/i18n'
 import type { MeetState } from '../../services/records/socket'
 import { Button } from '../../ui/Button'
 import { IconText } from '../../ui/IconText'
+import { Live } from '../../ui/Live'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { metText } from './meetupTexts'
@@ -31,7 +32,7 @@ export function MeetCheck({ meet, bluetooth, onConfirm }: MeetCheckProps) {
   const note = bluetooth in NOTES ? t(NOTES[bluetooth as keyof typeof NOTES]) : null
   return (
     <>
-      <View aria-live="polite" style={!met && styles.empty}>
+      <Live style={!met && styles.empty}>
         {met ? (
           <IconText
             mci={isComplete ? 'party-popper' : 'account-group'}
@@ -41,7 +42,7 @@ export function MeetCheck({ meet, bluetooth, onConfirm }: MeetCheckProps) {
             {met}
           </IconText>
         ) : null}
-      </View>
+      </Live>
       {bluetooth === 'off' ? (
         <View style={styles.offer}>
           <Button variant="secondary" icon="bluetooth" label={t('meetMap.enable')} onPress={onConfirm} />

@@ -1,5 +1,7 @@
+import { useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import type { Id, Iso } from '../../services/records/common'
 import { ArrowScrollRow } from '../../ui/ArrowScrollRow'
 import { Avatar } from '../../ui/Avatar'
@@ -18,19 +20,22 @@ export interface MeetupPeopleProps {
 export function MeetupPeople({ people, colors, arrivals }: MeetupPeopleProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const withState = ({ id, name }: MeetupPerson) =>
+    id in arrivals ? `${name}, ${t('meetupMap.arrived')}` : name
+  const told = useRef(arrivals)
+  useEffect(() => {
+    const come = people.filter(({ id }) => id in arrivals && !(id in told.current))
+    told.current = arrivals
+    if (come.length > 0) announce(come.map(withState).join('. '))
+  })
   return (
     <View style={styles.people}>
       <ArrowScrollRow contentContainerStyle={styles.row}>
-        {people.map(({ id, name, ownName, avatarUrl }) => {
+        {people.map(person => {
+          const { id, name, ownName, avatarUrl } = person
           const hasArrived = id in arrivals
           return (
-            <View
-              key={id}
-              accessible
-              role="img"
-              aria-label={hasArrived ? `${name}, ${t('meetupMap.arrived')}` : name}
-              style={styles.badge}
-            >
+            <View key={id} accessible role="img" aria-label={withState(person)} style={styles.badge}>
               <View style={[styles.ring, { borderColor: colors[id] }, hasArrived && styles.arrived]}>
                 <Avatar uri={avatarUrl} name={ownName} size={34} />
                 {hasArrived ? (

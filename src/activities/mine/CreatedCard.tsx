@@ -6,6 +6,7 @@ import { errorMessage } from '../../services/errorMessage'
 import type { MyActivity } from '../../services/records/myActivities'
 import { activityTitle } from '../../ui/activityTypes'
 import { Card } from '../../ui/Card'
+import { Live } from '../../ui/Live'
 import { openRoute } from '../../ui/openRoute'
 import { showError } from '../../ui/popups'
 import { spacing, usePalette } from '../../ui/theme'
@@ -74,9 +75,9 @@ export function CreatedCard({
       {status === 'pending_review' ? (
         <Fact icon="hourglass-outline">{t('activitiesTab.pending')}</Fact>
       ) : null}
-      <View aria-live="polite" style={!isHandedOver && styles.silent}>
+      <Live style={!isHandedOver && styles.silent}>
         {isHandedOver ? <Fact icon="hourglass-outline">{t('activitiesTab.hostLeaveAsked')}</Fact> : null}
-      </View>
+      </Live>
       <ActivityDetails activity={activity} />
       {participants.length > 0 || unread > 0 ? ( // who has left may have said why
         <View style={styles.actions}>

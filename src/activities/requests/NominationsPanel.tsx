@@ -55,11 +55,9 @@ export function NominationsPanel({ whenOf, onAnswer, onJoined }: NominationsPane
     <>
       {to_approve.length + invitations.length > 0 ? (
         <Card style={[styles.panel, untouchable]}>
-          <View role="heading" aria-level="2">
-            <IconText mci="handshake-outline" style={styles.title}>
-              {t('nominations.title')}
-            </IconText>
-          </View>
+          <IconText role="heading" mci="handshake-outline" style={styles.title}>
+            {t('nominations.title')}
+          </IconText>
           {invitations.map(nomination => (
             <Invitation key={nomination.id} nomination={nomination} onJoined={onJoined} {...rowProps} />
           ))}

@@ -305,7 +305,7 @@ function Timer({ elapsedMs }: { elapsedMs: number }) {
   return (
     <View style={styles.timer}>
       <Animated.View style={[styles.dot, blinking]} />
-      <Text aria-live="polite" style={styles.time}>
+      <Text role="timer" style={styles.time}>
         {isolated(`${timeLabel(elapsedMs)} / ${timeLabel(CHAT_VIDEO_MAX_MS)}`)}
       </Text>
     </View>

@@ -9,7 +9,7 @@ export function Ticks({ status, onLight }: { status: MessageStatus; onLight: boo
   const palette = usePalette()
   const color = onLight ? palette.muted : palette.primaryText
   return (
-    <View role="img" aria-label={t(`chat.status.${status}`)}>
+    <View collapsable={false} role="img" aria-label={t(`chat.status.${status}`)}>
       <Glyph
         mci={status === 'sent' ? 'check' : 'check-all'}
         size={15}

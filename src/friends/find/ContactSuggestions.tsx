@@ -136,11 +136,14 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
 
   return (
     <View style={styles.section}>
-      <View role="heading" aria-level="2">
-        <IconText mci="card-account-phone-outline" iconColor={palette.primary} style={styles.title}>
-          {t('contactsMatch.section')}
-        </IconText>
-      </View>
+      <IconText
+        role="heading"
+        mci="card-account-phone-outline"
+        iconColor={palette.primary}
+        style={styles.title}
+      >
+        {t('contactsMatch.section')}
+      </IconText>
       {list === null ? (
         <>
           <Text style={styles.hint}>{t('contactsMatch.description')}</Text>

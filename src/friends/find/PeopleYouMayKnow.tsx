@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
@@ -73,11 +73,9 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
   const more = visible.length - SHOWN_AT_FIRST
   return (
     <LeavingRows ids={visible.map(({ id }) => id)} style={styles.section}>
-      <View role="heading" aria-level="2">
-        <IconText icon="people-outline" iconColor={palette.primary} style={styles.title}>
-          {t('pymk.title')}
-        </IconText>
-      </View>
+      <IconText role="heading" icon="people-outline" iconColor={palette.primary} style={styles.title}>
+        {t('pymk.title')}
+      </IconText>
       {visible.slice(0, expanded ? undefined : SHOWN_AT_FIRST).map(person => {
         const asksMe = person.friendship === 'incoming'
         const reason = person.reason === 'mutual_contacts' ? 'pymk.mutualContacts' : 'pymk.mutualFriends'

@@ -10,6 +10,7 @@ import { pressFeedback } from '../../ui/feedback'
 import { GlowIcon } from '../../ui/GlowIcon'
 import { Glyph } from '../../ui/Glyph'
 import { IconText } from '../../ui/IconText'
+import { Live } from '../../ui/Live'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webLtr } from '../../ui/theme'
@@ -68,13 +69,13 @@ export function GroupBumpModal({ onClose }: GroupBumpModalProps) {
           <Found session={view.session} others={others} />
           {view.phase === 'committing' ? <Spinner /> : null}
           {view.phase === 'done' ? (
-            <View aria-live="polite">
+            <Live>
               <IconText icon="checkmark-circle" style={styles.text}>
                 {view.newFriends > 0
                   ? t('handshake.done', { count: view.newFriends })
                   : t('handshake.waitingOthers')}
               </IconText>
-            </View>
+            </Live>
           ) : null}
         </>
       ) : (

@@ -4,6 +4,7 @@ import { markSafetyTipsSeen, safetyTipsSeen } from '../../account/safety/safetyT
 import { useTranslation } from '../../i18n/i18n'
 import { getCurrentCoords } from '../../location/position'
 import { suggestedTravelMode } from '../../location/travel/travelModes'
+import { announce } from '../../platform/accessibility'
 import { joinApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
@@ -102,7 +103,8 @@ export function useJoinRoad({ intentId, request, target, onFull }: JoinRoad) {
   ): Promise<string | null> {
     for (let replacing: Id[] = []; isMine(); ) {
       try {
-        await requestJoin(intentId, replacing, mode)
+        const { status } = await requestJoin(intentId, replacing, mode)
+        if (status === 'pending') announce(t('join.pending')) // the button that was pressed is gone
         return null
       } catch (error) {
         const { code, details } = error instanceof ApiError ? error : { code: null, details: null }

@@ -32,7 +32,7 @@ export function WishBanner({ wishes, now }: WishBannerProps) {
         return (
           <Card key={wish.activity_type} style={styles.wish}>
             <ActivityIcon activityType={wish.activity_type} size={28} />
-            <View aria-live="polite" style={styles.middle}>
+            <View style={styles.middle}>
               <Text style={styles.text}>{parts.filter(Boolean).join(' · ')}</Text>
             </View>
             <RemoveButton

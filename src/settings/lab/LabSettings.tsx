@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import { useSession } from '../../account/session'
 import { useTranslation } from '../../i18n/i18n'
 import { labScreenState, useAppConfig } from '../../services/appConfig'
@@ -21,6 +21,7 @@ import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
 import { actionFeedback } from '../../ui/feedback'
 import { IconText } from '../../ui/IconText'
+import { Live } from '../../ui/Live'
 import { showError } from '../../ui/popups'
 import { Screen } from '../../ui/Screen'
 import { Text } from '../../ui/Text'
@@ -135,7 +136,7 @@ function Lab() {
         </>
       )}
       {asked ? <Text style={styles.danger}>{t('lab.signOutWarning')}</Text> : null}
-      <View aria-live="polite">{notice ? <Text style={styles.done}>{t(notice)}</Text> : null}</View>
+      <Live>{notice ? <Text style={styles.done}>{t(notice)}</Text> : null}</Live>
     </Screen>
   )
 }

@@ -1,0 +1,37 @@
+import { expect, test } from './test.ts'
+
+test('what comes into the open chat is read aloud, and a double tap opens what one can do with it', async ({
+  startAs,
+  server,
+}) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await phone.press('Great, see you there')
+  await phone.see('Delete for me')
+  const payload = { room_id: server.ids.coffee, message_id: 'm1', sender_name: 'Noa', body: 'I am here' }
+  await server.door('POST /events', { to: 'guest', event: 'chat:notify', payload })
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', 'Noa: I am here'])
+})
+
+test('a day is told and can be changed without a swipe', async ({ startAs }) => {
+  const phone = await startAs('guest')
+  expect(await phone.turn('When?', 'increment')).toBe('Tomorrow')
+  expect(await phone.turn('When?', 'decrement')).toBe('Today')
+})
+
+test('what is wrong with a field is read aloud as soon as it stands there', async ({ start }) => {
+  const phone = start()
+  await phone.press('Get started')
+  await phone.press('Sign in with email')
+  await phone.type('Email address', 'guest@dev')
+  phone.viewTells('AndroidTextInput', 'topBlur', {})
+  expect(await phone.propsOf('Enter a valid email address')).toMatchObject({
+    accessibilityLiveRegion: 'polite',
+  })
+})
+
+test('a title beside an icon is a heading', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///settings/ideas' })
+  expect(await phone.propsOf('Have an idea for Mevrando?')).toMatchObject({ role: 'heading' })
+})
