@@ -14,6 +14,7 @@ import { GlowIcon } from '../ui/GlowIcon'
 import { Input } from '../ui/Input'
 import { NotLoaded } from '../ui/NotLoaded'
 import { openRoute } from '../ui/openRoute'
+import { useSides } from '../ui/sides'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
@@ -46,6 +47,7 @@ export function Chats() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const space = useTabBarSpace()
+  const { end } = useSides()
   const { userId } = useRequiredSession()
   const { rooms } = useRealtime()
   const { chats, error, load, loadAll, drop, knowsRooms } = useDirectChats()
@@ -161,7 +163,11 @@ export function Chats() {
           tapFeedback()
           setPicking(true)
         }}
-        style={({ pressed }) => [styles.button, { bottom: space }, pressed && styles.pressed]}
+        style={({ pressed }) => [
+          styles.button,
+          { bottom: space, end: end + spacing.md },
+          pressed && styles.pressed,
+        ]}
       >
         <GlowIcon name="create" size="lg" variant="filled" />
       </Pressable>
@@ -191,7 +197,7 @@ function Section({ children }: { children: ReactNode }) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     aboveRows: { paddingBottom: spacing.md },
-    button: { end: spacing.md, position: 'absolute' },
+    button: { position: 'absolute' },
     pressed: { opacity: 0.6 },
     section: {
       gap: spacing.md,

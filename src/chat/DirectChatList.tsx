@@ -4,6 +4,7 @@ import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { pressesWhileTyping } from '../platform/keyboard'
 import type { DirectChat } from '../services/records/chat'
 import type { Id } from '../services/records/common'
+import { useSides } from '../ui/sides'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { DirectChatRow } from './ChatListRow'
 
@@ -41,6 +42,7 @@ export function DirectChatList({
   below,
 }: DirectChatListProps) {
   const styles = useThemedStyles(makeStyles)
+  const { start, end } = useSides()
   const list = useRef<LegendListRef>(null)
   const count = chats.length
   const isEmpty = count === 0
@@ -50,7 +52,7 @@ export function DirectChatList({
   }, [query, isEmpty])
   const more = useMemo(() => ({ isUnread, count, untouchable }), [isUnread, count, untouchable])
   return (
-    <View testID="chats" style={styles.screen}>
+    <View testID="chats" style={[styles.screen, { paddingEnd: end, paddingStart: start }]}>
       <LegendList
         ref={list}
         data={chats}

@@ -8,6 +8,7 @@ import type { Friend } from '../services/records/friends'
 import { Avatar } from '../ui/Avatar'
 import { tapFeedback } from '../ui/feedback'
 import { Glyph } from '../ui/Glyph'
+import { useSides } from '../ui/sides'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
@@ -49,6 +50,7 @@ export function FriendList({
 }: FriendListProps) {
   const styles = useThemedStyles(makeStyles)
   const space = useTabBarSpace()
+  const { start, end } = useSides()
   const list = useRef<LegendListRef>(null)
   const latest = useRef({ onOpen, onMenu })
   useEffect(() => {
@@ -65,7 +67,7 @@ export function FriendList({
 
   const more = useMemo(() => ({ now, opening }), [now, opening])
   return (
-    <View testID="friends" style={[styles.screen, style]}>
+    <View testID="friends" style={[styles.screen, { paddingEnd: end, paddingStart: start }, style]}>
       <LegendList
         ref={list}
         data={friends}

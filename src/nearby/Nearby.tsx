@@ -23,6 +23,7 @@ import { Button } from '../ui/Button'
 import { Card } from '../ui/Card'
 import { Later } from '../ui/Later'
 import { NotLoaded } from '../ui/NotLoaded'
+import { useSides } from '../ui/sides'
 import { SwipeArea, useSwipeFeed } from '../ui/swipeFeed'
 import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
 import { Text } from '../ui/Text'
@@ -83,6 +84,7 @@ function Feed() {
   useOnFocus(useCallback(() => () => setMapFree(false), []))
   const { scroller, noteTouch, forgetTouch, showTop } = useTopForNews()
   const tabBarSpace = useTabBarSpace()
+  const { start, end } = useSides()
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
 
@@ -172,7 +174,7 @@ function Feed() {
   const result = resultLine()
 
   return (
-    <View style={styles.screen}>
+    <View style={[styles.screen, { paddingEnd: end, paddingStart: start }]}>
       {feed.isOpen ? null : (
         <ActivityIndicator
           size="large"

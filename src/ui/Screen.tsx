@@ -2,10 +2,10 @@ import { HeaderHeightContext, HeaderShownContext } from 'expo-router/react-navig
 import { type ComponentRef, type ReactNode, useContext, useEffect, useRef } from 'react'
 import { RefreshControl, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { isRightToLeft } from '../platform/direction'
 import { KeyboardAvoider } from '../platform/keyboard'
 import { CLIPPED } from '../platform/page'
 import { fittingSize } from './fittingSize'
+import { useSides } from './sides'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from './theme'
 
@@ -44,7 +44,7 @@ export function Screen({
     shownPlace.current = place
     scroller.current?.scrollTo({ y: 0, animated: false })
   }, [place])
-  const [start, end] = isRightToLeft() ? [insets.right, insets.left] : [insets.left, insets.right]
+  const { start, end } = useSides()
   const frame = [
     styles.frame,
     {

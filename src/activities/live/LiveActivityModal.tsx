@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLock } from '../../account/appLock'
 import { useTranslation } from '../../i18n/i18n'
 import { usePrimer } from '../../location/primerQueue'
-import { isRightToLeft } from '../../platform/direction'
 import { invalidateRecentGets } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
@@ -17,6 +16,7 @@ import { ErrorPopupHost } from '../../ui/ErrorPopupHost'
 import { Glyph } from '../../ui/Glyph'
 import { Modal, useTurn } from '../../ui/Modal'
 import { RemoveButton } from '../../ui/RemoveButton'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
@@ -97,8 +97,8 @@ function useShownActivity(myUserId: Id): MyActivity | undefined {
 function LiveMap({ activity, myUserId }: { activity: MyActivity; myUserId: Id }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { top, bottom, left, right } = useSafeAreaInsets()
-  const [start, end] = isRightToLeft() ? [right, left] : [left, right]
+  const { top, bottom } = useSafeAreaInsets()
+  const { start, end } = useSides()
   const room = { paddingBottom: bottom, paddingEnd: end, paddingStart: start, paddingTop: top }
   return (
     <View style={[styles.window, room]}>

@@ -8,6 +8,7 @@ import type { Person } from '../../services/records/common'
 import { initialOf } from '../../ui/Avatar'
 import { useReducedMotion } from '../../ui/accessibility'
 import { Modal } from '../../ui/Modal'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { lightboxSize } from './mediaRules'
@@ -43,6 +44,7 @@ function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
+  const { end } = useSides()
   const window = useWindowDimensions()
   const side = lightboxSize(window)
   const below = (window.height - side) / 2 - NAME_ROOM
@@ -77,7 +79,7 @@ function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
         icon="close"
         label={t('group.close')}
         onPress={onClose}
-        style={[styles.close, { top: insets.top + spacing.md }]}
+        style={[styles.close, { end: end + spacing.md, top: insets.top + spacing.md }]}
       />
     </View>
   )
@@ -86,7 +88,7 @@ function Enlarged({ person, onClose }: { person: Person; onClose(): void }) {
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     behind: { backgroundColor: 'rgba(0,0,0,0.92)', flex: 1 },
-    close: { end: spacing.md, position: 'absolute' },
+    close: { position: 'absolute' },
     letter: { color: palette.primaryText, fontWeight: '700' },
     letterBox: { alignItems: 'center', backgroundColor: palette.primary, justifyContent: 'center' },
     name: {

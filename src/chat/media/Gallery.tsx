@@ -20,6 +20,7 @@ import { Button } from '../../ui/Button'
 import { tapFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { IconButton } from '../../ui/IconButton'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
@@ -48,7 +49,9 @@ export function Gallery({ mode, onClose, onAllPhotos, onPick }: GalleryProps) {
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const insets = useSafeAreaInsets()
-  const side = Math.floor((useWindowDimensions().width - GAP * (COLUMNS - 1)) / COLUMNS)
+  const { start, end } = useSides()
+  const width = useWindowDimensions().width - start - end
+  const side = Math.floor((width - GAP * (COLUMNS - 1)) / COLUMNS)
   const gallery = useGallery(KINDS[mode])
   const renderItem: ListRenderItem<LibraryAsset> = ({ item }) => (
     <AssetTile asset={item} side={side} onPress={() => onPick(() => assetFrom(item))} />
@@ -56,7 +59,7 @@ export function Gallery({ mode, onClose, onAllPhotos, onPick }: GalleryProps) {
   return (
     <Animated.View
       entering={still ? undefined : FadeIn.duration(FADE_MS)}
-      style={[styles.screen, { paddingTop: insets.top }]}
+      style={[styles.screen, { paddingEnd: end, paddingStart: start, paddingTop: insets.top }]}
     >
       <View style={styles.header}>
         <IconButton icon="close" tone="neutral" label={t('capture.close')} onPress={onClose} />

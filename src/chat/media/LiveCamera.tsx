@@ -19,6 +19,7 @@ import { Button } from '../../ui/Button'
 import { actionFeedback, tapFeedback } from '../../ui/feedback'
 import { Glyph } from '../../ui/Glyph'
 import { isolated } from '../../ui/isolated'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -45,6 +46,7 @@ export function LiveCamera(props: LiveCameraProps) {
   const styles = useThemedStyles(makeStyles)
   const { t } = useTranslation()
   const insets = useSafeAreaInsets()
+  const sides = useSides()
   const { camera, onBack } = props
   const { permission, microphone, ask, askMicrophone } = usePermissions(camera)
   if (permission?.granted && microphone) {
@@ -72,7 +74,7 @@ export function LiveCamera(props: LiveCameraProps) {
         icon="close"
         label={t('capture.close')}
         onPress={onBack}
-        style={[styles.corner, { top: insets.top + spacing.md }]}
+        style={[styles.corner, { start: sides.start + spacing.md, top: insets.top + spacing.md }]}
       />
     </View>
   )
@@ -136,6 +138,7 @@ function Viewfinder({
   const styles = useThemedStyles(makeStyles)
   const { t } = useTranslation()
   const insets = useSafeAreaInsets()
+  const sides = useSides()
   const still = useReducedMotion()
   const view = useRef<CameraHandle>(null)
   const [facing, setFacing] = useState<'front' | 'back'>(mode === 'chat' ? 'front' : 'back')
@@ -186,7 +189,7 @@ function Viewfinder({
         style={StyleSheet.absoluteFill}
       />
       <Animated.View style={[styles.flash, lit]} />
-      <View style={[styles.top, { paddingTop: insets.top + spacing.md }]}>
+      <View style={[styles.top, sides, { paddingTop: insets.top + spacing.md }]}>
         <OverlayButton icon="close" label={t('capture.close')} disabled={isRecording} onPress={onBack} />
         {isRecording ? <Timer elapsedMs={recording.elapsedMs} /> : null}
         <OverlayButton
@@ -199,7 +202,7 @@ function Viewfinder({
           }}
         />
       </View>
-      <View style={[styles.bottom, { paddingBottom: insets.bottom + spacing.lg }]}>
+      <View style={[styles.bottom, sides, { paddingBottom: insets.bottom + spacing.lg }]}>
         {mode === 'chat' && !isRecording ? (
           <View role="tablist" style={styles.modes}>
             {(['picture', 'video'] as const).map(one => (
@@ -344,11 +347,11 @@ function Shutter({ label, disabled, isVideo, isRecording, onPress }: ShutterProp
 const makeStyles = () =>
   StyleSheet.create({
     ask: { color: '#FFFFFF', fontSize: 17, lineHeight: 24, maxWidth: 420, textAlign: 'center' },
-    bottom: { bottom: 0, end: 0, gap: spacing.lg, position: 'absolute', start: 0 },
+    bottom: { bottom: 0, gap: spacing.lg, position: 'absolute' },
     chosen: { backgroundColor: '#FFFFFF' },
     chosenText: { color: '#000000' },
     core: { backgroundColor: '#FFFFFF', borderRadius: 30, height: 60, width: 60 },
-    corner: { position: 'absolute', start: spacing.md },
+    corner: { position: 'absolute' },
     denied: { alignItems: 'center', flex: 1, gap: spacing.lg, justifyContent: 'center', padding: spacing.xl },
     dot: { backgroundColor: '#FF3B30', borderRadius: 5, height: 10, width: 10 },
     flash: { ...StyleSheet.absoluteFill, backgroundColor: '#FFFFFF', pointerEvents: 'none' },
@@ -387,12 +390,10 @@ const makeStyles = () =>
     },
     top: {
       alignItems: 'center',
-      end: 0,
       flexDirection: 'row',
       justifyContent: 'space-between',
       paddingHorizontal: spacing.md,
       position: 'absolute',
-      start: 0,
       top: 0,
     },
     waiting: { opacity: 0.45 },

@@ -9,6 +9,7 @@ import { useReducedMotion } from '../../ui/accessibility'
 import { ErrorPopupHost } from '../../ui/ErrorPopupHost'
 import { Modal } from '../../ui/Modal'
 import { showError } from '../../ui/popups'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { MissingImage } from './MissingImage'
@@ -27,6 +28,7 @@ export function MediaViewer({ media, onClose, ...address }: MediaViewerProps) {
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
   const insets = useSafeAreaInsets()
+  const { end } = useSides()
   const isVideo = media.kind === 'video'
   return (
     <Modal
@@ -44,7 +46,7 @@ export function MediaViewer({ media, onClose, ...address }: MediaViewerProps) {
           icon="close"
           label={t('chat.media.close')}
           onPress={onClose}
-          style={[styles.close, { top: insets.top + spacing.md }]}
+          style={[styles.close, { end: end + spacing.md, top: insets.top + spacing.md }]}
         />
       </View>
       <ErrorPopupHost />
@@ -113,7 +115,7 @@ function VideoPlayerView({ video, source, onError }: VideoPlayerViewProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    close: { end: spacing.md, position: 'absolute' },
+    close: { position: 'absolute' },
     note: { color: palette.text, fontSize: 16, padding: spacing.lg, textAlign: 'center' },
     screen: { backgroundColor: palette.background, flex: 1 },
   })

@@ -7,6 +7,7 @@ import { loadVideo } from '../../platform/video'
 import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Modal } from '../../ui/Modal'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, useThemedStyles, webLtr } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -42,7 +43,8 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const still = useReducedMotion()
-  const insets = useSafeAreaInsets()
+  const { top, bottom } = useSafeAreaInsets()
+  const { start, end } = useSides()
   const player = loadVideo()
   const trimmer = videoTrimmer()
   const frames = useFrames(video.uri)
@@ -76,7 +78,12 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
       <View
         style={[
           styles.screen,
-          { paddingBottom: insets.bottom + spacing.md, paddingTop: insets.top + spacing.md },
+          {
+            paddingBottom: bottom + spacing.md,
+            paddingEnd: end,
+            paddingStart: start,
+            paddingTop: top + spacing.md,
+          },
         ]}
       >
         <Text role="heading" aria-level="1" style={styles.title}>

@@ -9,6 +9,7 @@ import { type DeleteScope, messageApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id, Person } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
+import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
@@ -46,7 +47,8 @@ function OpenChat({ roomId, draft }: { roomId: Id; draft: string }) {
 function Room({ draft }: { draft: string }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const insets = useSafeAreaInsets()
+  const { bottom } = useSafeAreaInsets()
+  const { start, end } = useSides()
   const { closed, session, userId, connected, isOffline, loading, error, notice } = useChat()
   const [composer, setComposer] = useState(() => createComposer(session, draft))
   const lastDraft = useRef(draft)
@@ -82,7 +84,11 @@ function Room({ draft }: { draft: string }) {
   }
 
   return (
-    <View ref={body} onLayout={measure} style={[styles.screen, { paddingBottom: insets.bottom }]}>
+    <View
+      ref={body}
+      onLayout={measure}
+      style={[styles.screen, { paddingBottom: bottom, paddingEnd: end, paddingStart: start }]}
+    >
       <ChatHeader options={options} />
       <KeyboardAvoider offset={above} style={styles.body}>
         {connected ? null : (
