@@ -294,6 +294,17 @@ test('a half-written message waits while one is elsewhere', async ({ openAs }) =
   await expect(field(page)).toHaveValue('')
 })
 
+test('on a phone on its side, the keyboard leaves room for the button that sends', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.setViewportSize({ width: 740, height: 150 })
+  await openAs('host', `/chat/${server.ids.coffee}`)
+  await field(page).fill('one more line\n'.repeat(9))
+  await expect(page.getByRole('button', { name: 'Send' })).toBeInViewport({ ratio: 1 })
+})
+
 test('who leaves a group keeps their name in it, and their other phone is out as well', async ({
   openAs,
   openBeside,

@@ -1,7 +1,7 @@
 import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, TextInput, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { growsWithText, sendsOnReturn } from '../../platform/keyboard'
+import { growsWithText, pressesWhileTyping, sendsOnReturn } from '../../platform/keyboard'
 import { containsSecret } from '../../services/redact'
 import { DlpWarning } from '../../ui/DlpWarning'
 import { tapFeedback } from '../../ui/feedback'
@@ -197,9 +197,14 @@ function EmojiPalette({ onChoose }: { onChoose(emoji: string): void }) {
     )
   }
   return (
-    <View role="group" aria-label={t('reactions.paletteA11y')}>
+    <ScrollView
+      role="group"
+      aria-label={t('reactions.paletteA11y')}
+      style={styles.palette}
+      {...pressesWhileTyping}
+    >
       {lines}
-    </View>
+    </ScrollView>
   )
 }
 
@@ -210,12 +215,14 @@ const barButton = StyleSheet.create({
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    area: { gap: spacing.sm, paddingHorizontal: spacing.sm, paddingVertical: spacing.sm },
+    // it gives way where a phone on its side has little left above its keyboard, or nobody could reach the button
+    area: { flexShrink: 1, gap: spacing.sm, paddingHorizontal: spacing.sm, paddingVertical: spacing.sm },
     edited: { color: palette.muted, flex: 1, fontSize: 14 },
     editing: { alignItems: 'center', flexDirection: 'row', gap: spacing.sm, paddingStart: spacing.sm },
     emoji: { alignItems: 'center', flex: 1, height: 40, justifyContent: 'center' },
     emojiLine: { flexDirection: 'row' },
     input: {
+      alignSelf: 'stretch',
       backgroundColor: palette.surface,
       borderColor: palette.border,
       borderRadius: 22,
@@ -228,5 +235,6 @@ const makeStyles = (palette: Palette) =>
       paddingHorizontal: spacing.md,
       paddingVertical: 10,
     },
-    row: { alignItems: 'flex-end', flexDirection: 'row', gap: spacing.xs },
+    palette: { flexGrow: 0, flexShrink: 1 },
+    row: { alignItems: 'flex-end', flexDirection: 'row', flexShrink: 1, gap: spacing.xs, minHeight: 44 },
   })
