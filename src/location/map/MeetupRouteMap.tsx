@@ -1,3 +1,4 @@
+import { useWindowDimensions, View } from 'react-native'
 import { loadMapLibre } from '../../platform/vectorMap'
 import type { Point } from '../../services/records/common'
 import { usePalette } from '../../ui/theme'
@@ -18,10 +19,18 @@ export interface MeetupRouteMapProps {
   hostId: string
 }
 
+const HEIGHT = 280
+
 /** Everybody's way to the meeting point. */
 export function MeetupRouteMap(props: MeetupRouteMapProps) {
   const { scheme } = usePalette()
+  const { height } = useWindowDimensions()
   const ml = loadMapLibre()
-  // another scheme is another style, and that is another map
-  return ml ? <MeetupRouteMapLibre key={scheme} ml={ml} {...props} /> : <MeetupRouteMapGoogle {...props} />
+  return (
+    // it takes every drag: filling a low window, it would leave no place from which to scroll on
+    <View style={{ height: Math.min(HEIGHT, height / 2) }}>
+      {/* another scheme is another style, and that is another map */}
+      {ml ? <MeetupRouteMapLibre key={scheme} ml={ml} {...props} /> : <MeetupRouteMapGoogle {...props} />}
+    </View>
+  )
 }

@@ -112,6 +112,6 @@ function PersonMarker({ Marker, person, color }: PersonMarkerProps) {
 }
 
 const styles = StyleSheet.create({
-  box: { borderRadius: 14, height: 280, overflow: 'hidden' },
+  box: { borderRadius: 14, flex: 1, overflow: 'hidden' },
   map: { flex: 1 },
 })

@@ -40,7 +40,11 @@ export function MeetupRouteMapLibre({ ml, ...props }: MeetupRouteMapProps & { ml
           attribution={false}
           onRegionDidChange={({ nativeEvent }) => setRestsAt(nativeEvent.zoom)}
         >
-          <ml.Camera bounds={viewToLngLatBounds(region)} padding={fitPadding(PADDING, size)} />
+          <ml.Camera
+            key={size.height} // it looks anew once the phone is turned
+            bounds={viewToLngLatBounds(region)}
+            padding={fitPadding(PADDING, size)}
+          />
           {overlay.map(line => {
             const id = `route-${line.userId}-${line.dashed ? 'straight' : 'road'}`
             return (
@@ -85,7 +89,7 @@ export function MeetupRouteMapLibre({ ml, ...props }: MeetupRouteMapProps & { ml
 }
 
 const styles = StyleSheet.create({
-  box: { borderRadius: 14, height: 280, overflow: 'hidden' },
+  box: { borderRadius: 14, flex: 1, overflow: 'hidden' },
   destination: { paddingHorizontal: 12, paddingTop: 12 }, // for its glow: beyond this box it would be cut off
   map: { flex: 1 },
   person: { alignItems: 'center', height: 72, justifyContent: 'center', width: 72 }, // as far as a pulse spreads
