@@ -93,11 +93,17 @@ test('the groups of one friend change one at a time, and a refusal is told besid
   await expect(sheet.getByRole('alert')).toBeHidden()
 })
 
-test('the orders of the friends are in view, also where there is no room below', async ({ page, openAs }) => {
-  await page.setViewportSize({ width: 390, height: 400 })
+test('the orders of the friends are in view, also where there is no room below, and go when the phone is turned', async ({
+  page,
+  openAs,
+}) => {
+  await page.setViewportSize({ width: 740, height: 360 })
   await openAs('guest', '/buddies')
   await button(page, 'Sort: Popular').click()
-  await expect(page.getByRole('radio', { name: 'Newest' })).toBeInViewport({ ratio: 1 })
+  const newest = page.getByRole('radio', { name: 'Newest' })
+  await expect(newest).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width: 360, height: 740 })
+  await expect(newest).toBeHidden() // they would lie beside the window, and take the next press
 })
 
 test('somebody reported before is blocked all the same, and comes back when that fails', async ({

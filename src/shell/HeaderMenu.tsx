@@ -1,6 +1,6 @@
 import { type Href, useRouter } from 'expo-router'
 import { type ReactNode, useCallback, useState } from 'react'
-import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
@@ -13,7 +13,7 @@ import { keepFocusOut, Modal } from '../ui/Modal'
 import { showError } from '../ui/popups'
 import { SwitchMark } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
-import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir } from '../ui/theme'
+import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir, webLtr } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useTwoTap } from '../ui/useTwoTap'
@@ -140,9 +140,20 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
         onPress={onClose}
       />
       {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
-      <View style={[styles.screen, nativeDir('ltr')]}>
-        <View {...webDir(direction)} style={[styles.panel, nativeDir(direction), { top: insets.top + 52 }]}>
-          {children}
+      <View
+        {...webLtr}
+        style={[
+          styles.screen,
+          nativeDir('ltr'),
+          {
+            paddingBottom: insets.bottom + spacing.sm,
+            paddingLeft: insets.left + 12,
+            paddingTop: insets.top + 52,
+          },
+        ]}
+      >
+        <View {...webDir(direction)} style={[styles.panel, nativeDir(direction)]}>
+          <ScrollView style={styles.entries}>{children}</ScrollView>
         </View>
       </View>
       {visible ? <ErrorPopupHost /> : null}
@@ -234,6 +245,7 @@ const makeStyles = (palette: Palette) =>
       width: 18,
     },
     divider: { backgroundColor: palette.border, height: 1, marginVertical: spacing.xs },
+    entries: { flexGrow: 0 }, // else a phone makes them as high as the window
     item: {
       alignItems: 'center',
       flexDirection: 'row',
@@ -243,16 +255,16 @@ const makeStyles = (palette: Palette) =>
     },
     label: { color: palette.text, flexShrink: 1, fontSize: 15, fontWeight: '500' },
     panel: {
+      alignSelf: 'flex-start',
       backgroundColor: palette.surface,
       borderColor: palette.border,
       borderRadius: 16,
       borderWidth: 1,
       boxShadow: '0 8px 24px rgba(0,0,0,0.35)',
-      left: 12,
+      flexShrink: 1,
       maxWidth: '85%',
       minWidth: 200,
       paddingVertical: spacing.sm,
-      position: 'absolute',
     },
     pressed: { opacity: 0.6 },
     screen: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },

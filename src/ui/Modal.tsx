@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { Modal as NativeModal, StyleSheet, View } from 'react-native'
+import { Modal as NativeModal, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { isTyping, KeyboardAvoider } from '../platform/keyboard'
@@ -27,7 +27,7 @@ export const ModalCover = createContext<ComponentType | null>(null)
 export interface ModalProps extends Omit<ComponentProps<typeof NativeModal>, 'children'> {
   /** Asked when the user goes back; the caller decides whether to close. */
   onRequestClose(): void
-  /** The caller places its content itself, on the screen's own coordinates. */
+  /** The caller places its content itself, on the screen's own coordinates. It is closed when the phone is turned. */
   ownDirection?: boolean
   children?: ReactNode
 }
@@ -138,6 +138,13 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
   const content = useRef<ComponentRef<typeof View>>(null)
   useEffect(() => setWindowShown(content.current, isShown), [isShown])
   useCounted(isShown && native.visible !== false)
+  const { width } = useWindowDimensions()
+  const [widthThen] = useState(width)
+  const hasStrayed = ownDirection && width !== widthThen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, for what it would be beside stands elsewhere now
+  useEffect(() => {
+    if (hasStrayed) onRequestClose()
+  }, [hasStrayed])
   if (!isShown && native.visible === false) return null // it can't fade out unseen, and would do so on its return
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
   const cover = Cover ? <Cover /> : null

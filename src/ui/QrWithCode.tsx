@@ -10,11 +10,12 @@ const SPACED = 1.45
 /** A code to scan, and the same to type. */
 export function QrWithCode({ payload, code }: { payload: string; code: string }) {
   const styles = useThemedStyles(makeStyles)
-  const { width } = useWindowDimensions()
+  const { height, width } = useWindowDimensions()
   const fontSize = Math.min(styles.code.fontSize, fittingSize(code, (width - 2 * spacing.lg) / SPACED))
   return (
     <>
-      <QrCode value={payload} size={240} />
+      {/* on a phone on its side a camera still sees the whole of it */}
+      <QrCode value={payload} size={Math.min(240, height / 2)} />
       <Text selectable style={[styles.code, { fontSize, letterSpacing: 0.15 * fontSize }]}>
         {code}
       </Text>

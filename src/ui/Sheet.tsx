@@ -1,16 +1,27 @@
-import { type ReactNode, useEffect } from 'react'
-import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type ReactNode, useEffect, useState } from 'react'
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
 import { ErrorPopupHost } from './ErrorPopupHost'
 import { keepFocusOut, Modal } from './Modal'
+import { useSides } from './sides'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 import { Shield, useSeen } from './useSeen'
 
 const RISE_MS = 250
+/** With less room than that, above the keyboard of a phone on its side, a footer would leave none for the content. */
+const FOOTER_ROOM = 300
 
 export interface WindowProps {
   visible: boolean
@@ -23,7 +34,7 @@ export interface WindowProps {
   label?: string
   /** What a press beside the window does, for screen readers; "Back" unless told otherwise. */
   closeLabel?: string
-  /** Stays in view below what scrolls. */
+  /** Stays in view below what scrolls, where there is room for both. */
   footer?: ReactNode
   /** It comes by itself: whoever presses at that moment means what was there before. */
   unasked?: boolean
@@ -64,6 +75,9 @@ function Window({
   const isUnseen = unasked && seen !== shown
   const atBottom = place === 'bottom'
   const below = atBottom ? insets.bottom : 0
+  const { start, end } = useSides()
+  const [isLow, setLow] = useState(useWindowDimensions().height < FOOTER_ROOM)
+  const hasFooter = footer && !isLow
   return (
     <Modal
       visible={visible}
@@ -76,10 +90,11 @@ function Window({
       }}
     >
       <View
+        onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < FOOTER_ROOM)}
         style={[
           styles.behind,
           atBottom ? styles.atBottom : styles.inMiddle,
-          { paddingTop: insets.top + spacing.lg },
+          { paddingEnd: end, paddingStart: start, paddingTop: insets.top + spacing.lg },
         ]}
       >
         <Rising
@@ -89,7 +104,7 @@ function Window({
           <ScrollView
             key={page}
             keyboardShouldPersistTaps="handled"
-            contentContainerStyle={[styles.content, { paddingBottom: spacing.lg + (footer ? 0 : below) }]}
+            contentContainerStyle={[styles.content, { paddingBottom: spacing.lg + (hasFooter ? 0 : below) }]}
           >
             {title ? (
               <Text role="heading" aria-level="1" style={styles.title}>
@@ -97,8 +112,9 @@ function Window({
               </Text>
             ) : null}
             <HeadingLevel value={title ? '2' : '1'}>{children}</HeadingLevel>
+            {hasFooter ? null : footer}
           </ScrollView>
-          {footer ? (
+          {hasFooter ? (
             <View style={[styles.footer, { paddingBottom: spacing.md + below }]}>{footer}</View>
           ) : null}
           {isUnseen ? <Shield /> : null}
