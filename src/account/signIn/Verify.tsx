@@ -1,5 +1,5 @@
 import { Redirect, useLocalSearchParams } from 'expo-router'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { currentLanguage, useTranslation } from '../../i18n/i18n'
 import { api } from '../../services/api'
@@ -21,6 +21,7 @@ import { countdownsTell, NO_WAITS, useCodeWaits, waitsAfterNoCode, waitsAfterWro
 import { attemptsLeft, mfaCodeReady } from '../mfaCode'
 import { useSession } from '../session'
 import { hasAgreed } from './agreement'
+import { awaitCode } from './awaitedCode'
 import { isDeletionKept } from './deletionKept'
 import { type OpeningTimes, openingWaits } from './openingTimes'
 import { SuspendedAccountModal } from './SuspendedAccountModal'
@@ -49,6 +50,10 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const beginVerify = useRuns()
   const beginResend = useRuns()
   useNoScreenCapture('verify')
+  useEffect(() => {
+    awaitCode(email)
+    return () => awaitCode(null)
+  }, [email])
 
   const { waits, setWaits, left } = useCodeWaits(() => openingWaits(opening, Date.now()))
   const isLocked = left.lock > 0
@@ -62,6 +67,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     try {
       const reply = await api.verifyEmailOtp(email, entered)
       if (!isMine()) return // somebody else has signed in meanwhile
+      awaitCode(null) // it works once, and the second factor may be in another app as well
       setWaits({ ...waits, lock: null, limitUntil: null })
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
@@ -87,6 +93,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
       const { resend_in: seconds } = await api.requestEmailOtp(email, currentLanguage())
       setWaits({ ...NO_WAITS, resendAt: Date.now() + seconds * 1000 })
       setSent(true)
+      if (isHere()) awaitCode(email)
       submitted.current = ''
     } catch (error) {
       if (!isHere()) return

@@ -1,6 +1,8 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
+import { agreeFor } from '../../account/signIn/agreement'
+import { awaitedCode } from '../../account/signIn/awaitedCode'
 import { useTranslation } from '../../i18n/i18n'
 import { Button } from '../../ui/Button'
 import { Screen } from '../../ui/Screen'
@@ -12,6 +14,17 @@ export function Welcome() {
   const { t } = useTranslation()
   const [room, setRoom] = useState(0)
   const size = Math.min(room, ICON.most)
+  useEffect(() => {
+    let here = true
+    void awaitedCode().then(email => {
+      if (!email || !here) return
+      agreeFor(email) // as they had before the app ended
+      router.navigate({ pathname: '/verify', params: { email } })
+    })
+    return () => {
+      here = false
+    }
+  }, [])
   return (
     <Screen scroll title={t('onboarding.welcome.title')} subtitle={t('onboarding.welcome.subtitle')}>
       <InviteTeaser />
