@@ -431,7 +431,11 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     },
     ExpoNotificationChannelGroupManager: {},
     ExpoNotificationCategoriesModule: {},
-    ExpoNotificationPresenter: { dismissAllNotificationsAsync: answer() },
+    ExpoNotificationPresenter: {
+      getPresentedNotificationsAsync: answer([]),
+      dismissNotificationAsync: answer(),
+      dismissAllNotificationsAsync: answer(),
+    },
     ExpoNotificationScheduler: {
       scheduleNotificationAsync: answer('1'),
       cancelAllScheduledNotificationsAsync: answer(),

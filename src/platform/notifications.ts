@@ -44,6 +44,8 @@ export interface Notifications {
   /** The tap that started the app, or came before it restarted; `onTap` may bring it too, with the same id. */
   launchTap(): Promise<Tap | null>
   clearLaunchTap(): Promise<void>
+  /** What is shown of this chat. Never rejects. */
+  clearChat(roomId: string): Promise<void>
   /** What is shown, what is planned and the number on the app's icon. Never rejects. */
   clearAll(): Promise<void>
 }
@@ -116,6 +118,11 @@ export const loadNotifications = once<Notifications>(() => {
       return response ? tapOf(response) : kept
     },
     clearLaunchTap: async () => N.clearLastNotificationResponse(),
+    async clearChat(roomId) {
+      const shown = await N.getPresentedNotificationsAsync().catch(() => [])
+      const read = shown.filter(notice => dataOf(notice)?.room_id === roomId)
+      await Promise.allSettled(read.map(({ request }) => N.dismissNotificationAsync(request.identifier)))
+    },
     async clearAll() {
       await Promise.allSettled([
         N.dismissAllNotificationsAsync(),

@@ -25,6 +25,7 @@ export const loadNotifications = once<Notifications>(() => {
     onTap: tapped => onEmit('notifications', 'tap', tapped),
     launchTap: async () => settingsOf('notifications').launchTap,
     clearLaunchTap: async () => setSettings('notifications', { launchTap: null }),
+    clearChat: async roomId => record('notifications', 'clearChat', roomId),
     clearAll: async () => record('notifications', 'clearAll'),
   }
 })

@@ -1,3 +1,4 @@
+import { loadNotifications } from '../../platform/notifications'
 import type { Stop } from '../../platform/once'
 import type { Id } from '../../services/records/common'
 
@@ -14,7 +15,10 @@ export const activeChatRoom = (): Id | null => onScreen.roomId
 export function setActiveChatRoom(roomId: Id): Stop {
   const mine = { roomId }
   onScreen = mine
+  const clear = () => void loadNotifications()?.clearChat(roomId) // what the phone tells of it is read here
+  clear()
   return () => {
+    clear()
     if (onScreen === mine) onScreen = NONE
   }
 }

@@ -59,6 +59,15 @@ test('the chat that somebody looks at is never unread', async () => {
   expect(marked()).toEqual(['a', 'b'])
 })
 
+test('what the phone shows of a chat goes when it is opened, and what came meanwhile when it is left', () => {
+  const cleared = () => __platform.calls.filter(({ op }) => op === 'clearChat').map(({ args }) => args)
+  __platform.calls = []
+  const leave = setActiveChatRoom('a')
+  expect(cleared()).toEqual([['a']])
+  leave()
+  expect(cleared()).toEqual([['a'], ['a']])
+})
+
 test('what was asked for before a sign-out marks nothing for the next user', async () => {
   answer('mine')
   const late = refreshUnreadChats()
