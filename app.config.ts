@@ -1,5 +1,5 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config'
-import { CodeGenerator, withAndroidManifest, withMainActivity } from 'expo/config-plugins'
+import { AndroidConfig, CodeGenerator, withAndroidManifest, withMainActivity } from 'expo/config-plugins'
 import { SHARE_PATH } from './src/services/records/activities.ts'
 
 const PHOTOS = 'android.permission.READ_MEDIA_IMAGES'
@@ -14,6 +14,19 @@ function withPhotosOnEveryVersion(config: ExpoConfig): ExpoConfig {
       if (attributes['android:name'] !== PHOTOS) continue
       Object.assign(attributes, { 'tools:remove': 'android:minSdkVersion,android:maxSdkVersion' })
     }
+    return project
+  })
+}
+
+/**
+ * Keyboards have arrows, which Android takes for another way to get about: whenever one comes or goes it would build the
+ * window anew, and the user would be back at the first screen.
+ */
+function withKeyboardsThatCome(config: ExpoConfig): ExpoConfig {
+  return withAndroidManifest(config, project => {
+    const { $: window } = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults)
+    const handled = window['android:configChanges']?.split('|') ?? []
+    window['android:configChanges'] = [...new Set([...handled, 'navigation'])].join('|')
     return project
   })
 }
@@ -66,7 +79,8 @@ export default function appConfig({ config }: ConfigContext): ExpoConfig {
         },
       ]
     : []
-  const withOurs = (ours: ExpoConfig) => withPresentIntent(withPhotosOnEveryVersion(ours))
+  const withOurs = (ours: ExpoConfig) =>
+    withPresentIntent(withPhotosOnEveryVersion(withKeyboardsThatCome(ours)))
   return withOurs({
     ...config,
     name: config.name ?? '',
