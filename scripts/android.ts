@@ -38,10 +38,11 @@ const EXPECTED = {
     'READ_CONTACTS',
     'RECORD_AUDIO',
     'usesCleartextTraffic="true"', // the local server's
+    '|navigation',
   ],
   'java/com/mevrando/app/MainActivity.kt': ['fun onNewIntent', '|| isRecent) setIntent'],
 }
-const OWN_MODULES = ['audio-compress', 'ble-advertiser', 'crash-reporter', 'video-trim']
+const OWN_MODULES = ['audio-compress', 'ble-advertiser', 'crash-reporter', 'recent-apps', 'video-trim']
 
 /** Apart from the checkout, since it writes a whole native project. */
 async function project(folder: string): Promise<void> {

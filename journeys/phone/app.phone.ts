@@ -37,6 +37,29 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   await expect.poll(() => Object.keys(again.state.store).sort()).toEqual(OF_THE_PHONE)
 })
 
+test('whoever reads the e-mail in another app can enter the code, also when the system has ended this one', async ({
+  start,
+  server,
+}) => {
+  const first = start()
+  await first.press('Get started')
+  await first.press('I declare that I am 18 or older')
+  await first.press(/I accept the Terms of Service/)
+  await first.press('Accept and continue')
+  await first.press('Sign in with email')
+  await first.type('Email address', 'guest@dev.test')
+  await first.press('Send code')
+  await first.see('Enter the code')
+  first.goTo('background')
+  first.end()
+
+  const again = start(first.state)
+  await again.see('Enter the code')
+  await again.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
+  await again.see('Nearby')
+  await expect.poll(() => Object.keys(again.state.store)).not.toContain('mevra.awaitedCode')
+})
+
 const pathOf = ({ name }: Route) => name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')
 const titleOf = ({ title }: Route) =>
   title?.split('.').reduce((tree: object | string, key) => Object(tree)[key], en)
@@ -201,6 +224,7 @@ test('the app lock asks after a while in the background, and again when its prom
   await phone.see(LOCKED)
   await answer(phone, { success: true })
   await expect.poll(() => phone.shows(LOCKED)).toBe(false)
+  expect(phone.asked('MevraRecentApps').at(-1)).toEqual(['hidePicture', true]) // before anybody leaves
 
   const leaveFor = async (ms: number) => {
     phone.goTo('background')

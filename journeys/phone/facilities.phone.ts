@@ -1011,6 +1011,11 @@ facility<typeof import('../../src/platform/network')>(
   ['missing', { ExpoNetwork: null }, p => p.loadNetwork(), null],
 )
 
+const shownNotice = (identifier: string, data: object) => {
+  const { request, date } = tapOn(data).notification
+  return { date, request: { ...request, identifier } }
+}
+
 facility<typeof import('../../src/platform/notifications')>(
   'notifications',
   [
@@ -1066,18 +1071,37 @@ facility<typeof import('../../src/platform/notifications')>(
       ['quiet', false, false],
     ],
   ],
+  [
+    'of what is shown, only that of the chat goes',
+    {
+      ExpoNotificationPresenter: {
+        getPresentedNotificationsAsync: answer([
+          shownNotice('read', { room_id: 'a' }),
+          shownNotice('unread', { room_id: 'b' }),
+          shownNotice('other', {}),
+        ]),
+        dismissNotificationAsync: fail('Notification could not be dismissed.'),
+      },
+    },
+    async ({ loadNotifications }, phone) => {
+      await loadNotifications()!.clearChat('a')
+      return phone.asked('ExpoNotificationPresenter')
+    },
+    [['getPresentedNotificationsAsync'], ['dismissNotificationAsync', 'read']],
+  ],
   ['missing', { ExpoNotificationsEmitter: null }, p => p.loadNotifications(), null],
 )
 
 facility<typeof import('../../src/platform/ownModules')>('ownModules', [
   'a build without them',
-  { MevraCrashReporter: null, MevraVideoTrim: null, MevraAudioCompress: null },
-  ({ loadCrashReporter, loadVideoTrim, loadAudioCompress }) => [
+  { MevraCrashReporter: null, MevraVideoTrim: null, MevraAudioCompress: null, MevraRecentApps: null },
+  ({ loadCrashReporter, loadVideoTrim, loadAudioCompress, loadRecentApps }) => [
     loadCrashReporter(),
     loadVideoTrim(),
     loadAudioCompress(),
+    loadRecentApps(),
   ],
-  [null, null, null],
+  [null, null, null, null],
 ])
 
 facility<typeof import('../../src/platform/page')>('page', [

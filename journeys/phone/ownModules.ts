@@ -110,6 +110,7 @@ export function ownModules({ state, controls, files, clock }: Host) {
       },
     },
     MevraBleAdvertiser: { start: advertise, stop: async () => silence() },
+    MevraRecentApps: { hidePicture: async () => undefined },
     MevraCrashReporter: {
       install: () => undefined,
       pendingCrashes: async () => state.crashes,

@@ -32,6 +32,11 @@ export interface AudioCompress {
   compressToM4a(uri: string, bitRate: number): Promise<string>
 }
 
+export interface RecentApps {
+  /** Whether the list of recent apps shows what the app looked like. It stays so for this window. */
+  hidePicture(hidden: boolean): Promise<void>
+}
+
 // Their code lies in `modules/`. An app that was built without one of them goes on without it.
 
 export function loadCrashReporter(): CrashReporter | null {
@@ -44,4 +49,8 @@ export function loadVideoTrim(): VideoTrim | null {
 
 export function loadAudioCompress(): AudioCompress | null {
   return loadNative('MevraAudioCompress')
+}
+
+export function loadRecentApps(): RecentApps | null {
+  return loadNative('MevraRecentApps')
 }

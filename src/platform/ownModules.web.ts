@@ -1,7 +1,7 @@
 import { blobAt, keepBlob } from './blobs'
 import { lacks, record, setSettings, settingsOf } from './hook'
 import { openVideo } from './openVideo'
-import type { AudioCompress, CrashReporter, VideoTrim } from './ownModules'
+import type { AudioCompress, CrashReporter, RecentApps, VideoTrim } from './ownModules'
 
 export function loadCrashReporter(): CrashReporter | null {
   if (lacks('crashReporter')) return null
@@ -37,6 +37,10 @@ export function loadVideoTrim(): VideoTrim | null {
 
 export function loadAudioCompress(): AudioCompress | null {
   return lacks('audioCompress') ? null : { compressToM4a: async uri => copyOf(uri) }
+}
+
+export function loadRecentApps(): RecentApps | null {
+  return null
 }
 
 /** A file of its own, since the caller deletes the original and the result separately. */
