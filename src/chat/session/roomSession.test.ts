@@ -792,10 +792,37 @@ test('after a break what one has scrolled up to is still there, unless others ar
   expect(await everything(host)).toEqual(texts(guest))
 })
 
+test('older messages that got lost on their way come when the line is back', async () => {
+  const { ids } = await server.door('POST /seed', {
+    activities: [{ key: 'walk', host: 'guest', members: ['host'] }],
+    chats: [{ room: 'walk', messages: 130 }],
+  })
+  room = ids.walk
+  const host = await join('host')
+  await server.door('POST /faults', { on: 'GET /chats/*/messages', reply: { status: 500 } })
+  await host.chat.loadOlder()
+  expect(texts(host)).toHaveLength(50)
+  await server.door('POST /sockets/close', { lost: true })
+  await soon(() => expect(texts(host)).toHaveLength(100))
+})
+
 test('who has handed their activity over on another phone is out of its room', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   await server.call(`POST /intents/${room}/host/leave`, undefined, host.token)
   await server.call(`POST /intents/${room}/host/offer/respond`, { accept: true }, guest.token)
   await soon(() => expect(host.chat.get().closed).toBe(true))
   expect(guest.chat.get().closed).toBe(false)
+})
+
+test('a chat that was over and comes back has its messages', async () => {
+  const [host, guest] = [await join('host'), await join('guest')]
+  const before = texts(host)
+  const block = (call: string) => server.call(`${call} /friends/${host.chat.userId}/block`, {}, guest.token)
+  await block('POST')
+  await soon(() => expect(host.chat.get().closed).toBe(true))
+  expect(texts(host)).toEqual([])
+  await block('DELETE')
+  await host.chat.reload() // as when its screen comes to the front again
+  expect(host.chat.get().closed).toBe(false)
+  expect(texts(host)).toEqual(before)
 })

@@ -89,6 +89,8 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
   /** What the server has, by its time. */
   let sent: readonly ChatRow[] = []
   let liveWindow = LIVE_WINDOW
+  /** Whoever has scrolled up to the first message still waits there. */
+  let lacksOlder = false
   /** What has come since the history was asked for. */
   let news = new Set<Id>()
   /** The newest message before which none is missing: what was sent while the room was not joined may lie above a gap. */
@@ -219,6 +221,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       },
     )
     if (keepsOlder) void checkOlder(oldest.created_at, changeableFrom)
+    if (lacksOlder) void loadOlder()
   }
 
   /** What others have changed or taken back while there was no line still stands above the newest page. */
@@ -251,6 +254,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     if (!isNewest()) return
     if (answer.ok) {
       isJoined = true
+      if (state.get().closed) gone.clear() // it has come back, and its messages with it
       setRoom(answer.room, answer.receipts)
       change({ closed: false })
       takeHistory(answer.messages)
@@ -291,6 +295,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     change({ loadingOlder: true })
     const reply = await loadPage(roomId, oldest.created_at).catch(() => null)
     if (!isNewest()) return
+    lacksOlder = !reply
     if (!reply) return change({ loadingOlder: false })
     takeOlder(reply.messages, oldest.created_at, { loadingOlder: false })
   }

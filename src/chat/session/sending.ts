@@ -171,7 +171,10 @@ export function putBackInLine(room: Room): void {
 /** Texts of which the server has a copy, but whose answers didn't come, go out again: it then says that it has them. */
 export function askAgain(room: Room, sent: readonly ChatMessage[]): void {
   const failed = unsentIn(room).filter(one => one.hasFailed && !one.isGivenUp && !one.isThere && isDue(one))
-  const there = failed.filter(one => copyOf(one, { sent, unsent: [], answered }))
+  if (failed.length === 0) return
+  const bodies = new Set(failed.map(({ row }) => row.body))
+  const alike = sent.filter(({ body }) => bodies.has(body)) // there may be thousands, and this runs at each change
+  const there = failed.filter(one => copyOf(one, { sent: alike, unsent: [], answered }))
   changeUnsent(there, { state: 'sending' }, { isThere: true })
 }
 
