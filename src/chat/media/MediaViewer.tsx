@@ -79,7 +79,7 @@ function PhotoViewer(address: MediaAddress) {
 function VideoViewer(address: MediaAddress) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const { source, failed } = useMediaSource(address)
+  const { source, failed } = useMediaSource(address, false, 0) // too large to be fetched again and again
   const video = loadVideo()
   if (!video) return <Text style={styles.note}>{t('chat.media.updateApp')}</Text>
   if (source === 'failed') return <MissingImage />

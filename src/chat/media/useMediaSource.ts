@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react'
-import { loadNetwork } from '../../platform/network'
 import type { RemoteSource } from '../../platform/remote'
 import { chatMediaSource } from '../../services/media'
 import type { Id, Iso } from '../../services/records/common'
+import { onComeback } from '../../ui/comeback'
+
+/** On a bad line a file may get lost though the phone stays connected. Each further try waits twice as long. */
+const RETRY_MS = 4000
 
 /** Null while the address is on its way. */
 export type MediaSourceState = RemoteSource | 'failed' | null
@@ -14,17 +17,21 @@ export interface MediaAddress {
   version?: Iso | null
 }
 
-/** Where the file of a message is. `failed` is for the view that can't load it. */
-export function useMediaSource({ roomId, messageId, version }: MediaAddress, poster = false) {
+/** Where the file of a message is. `failed` is for the view that can't load it; it gets so many further tries. */
+export function useMediaSource({ roomId, messageId, version }: MediaAddress, poster = false, retries = 4) {
   const [source, setSource] = useState<MediaSourceState>(null)
   const [attempt, setAttempt] = useState(0)
   const hasFailed = source === 'failed'
   useEffect(() => {
     if (!hasFailed) return
-    return loadNetwork()?.onChange(({ connected }) => {
-      if (connected) setAttempt(count => count + 1)
-    })
-  }, [hasFailed])
+    const again = () => setAttempt(attempt + 1)
+    const timer = attempt < retries ? setTimeout(again, RETRY_MS * 2 ** attempt) : undefined
+    const stop = onComeback(again)
+    return () => {
+      clearTimeout(timer)
+      stop()
+    }
+  }, [hasFailed, attempt, retries])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks for the same file
   useEffect(() => {
