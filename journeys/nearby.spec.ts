@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, leaveAndReturn, type Server, test } from './test.ts'
+import { answer, expect, leaveAndReturn, type Server, test } from './test.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
@@ -338,6 +338,27 @@ test('who reads on while the line comes back is not taken to that question', asy
   const question = title(page, 'How was the Beach?')
   await expect(question).toBeAttached({ timeout: 20_000 })
   await expect(question).not.toBeInViewport()
+})
+
+test('who had scrolled on is told that their own activity was cancelled, as soon as they are back', async ({
+  openAs,
+  server,
+}) => {
+  await openMore(server)
+  const { ids } = await server.door('POST /seed', {
+    activities: [opened('dance', 60, 0, { host: 'guest' }), opened('beach', 60, 0, { pending: ['guest'] })],
+  })
+  const page = await openAs('guest')
+  const lastCard = page.getByRole('button', { name: 'Ask to join' }).last()
+  await lastCard.dispatchEvent('touchstart')
+  await lastCard.scrollIntoViewIfNeeded()
+  await answer(server, 'stranger', ids.beach, 'accept')
+  const notice = page.getByText(/so we cancelled yours/)
+  await expect(notice).toBeAttached()
+  await expect(notice).not.toBeInViewport() // nobody is interrupted
+  await page.getByRole('tab', { name: 'Chats' }).click()
+  await page.getByRole('tab', { name: 'Nearby' }).click()
+  await expect(notice).toBeInViewport()
 })
 
 test('after a meetup nobody is asked to befriend whom they have blocked', async ({ openAs, server }) => {

@@ -76,7 +76,7 @@ function Feed() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { userId } = useRequiredSession()
-  const { endedMeetup } = useRealtime()
+  const { endedMeetup, autoCancelled } = useRealtime()
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
   const [narrowing, setNarrowing] = useState(EVERYTHING)
@@ -145,6 +145,13 @@ function Feed() {
     if (openMap) forgetTouch()
     else if (liveId) showTop() // the way back to the map is there
   }, [liveId, openMap])
+  const toldOf = useRef(autoCancelled)
+  useOnFocus(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: when it is cancelled, or else with the next look at this tab
+    useCallback(() => {
+      if (autoCancelled && autoCancelled !== toldOf.current && showTop()) toldOf.current = autoCancelled
+    }, [autoCancelled]),
+  )
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
 
   const nothing = () => {
@@ -341,8 +348,10 @@ function useTopForNews() {
     forgetTouch() {
       isTouched.current = false
     },
-    showTop() {
+    /** Whether it is there now. */
+    showTop(): boolean {
       if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })
+      return !isTouched.current
     },
   }
 }
