@@ -27,7 +27,7 @@ export async function promptHostOffer(offer: HostOffer): Promise<void> {
 
   const activity = offer.custom_title || offer.activity_type ? activityTitle(t, offer) : ''
   const accept = await confirmPrompt(
-    t('hostOffer.title', { name: offer.from_name ?? t('notifications.someone') }),
+    t('hostOffer.title', { name: offer.from_name || t('notifications.someone') }),
     t('hostOffer.body', { activity }),
     t('hostOffer.accept'),
     t('hostOffer.decline'),

@@ -22,7 +22,7 @@ export async function promptWishMatched(match: WishMatch): Promise<void> {
 
   const isMine = sessionGuard()
   const activity = activityTitle(t, { activity_type })
-  const name = match.host_name ?? t('notifications.someone')
+  const name = match.host_name || t('notifications.someone')
   const answer = await askOwner(
     t('wishes.matchedTitle', { activity }),
     direct || distance_m == null

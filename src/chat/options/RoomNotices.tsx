@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { useTranslation } from '../../i18n/i18n'
+import { textIfKnown, useTranslation } from '../../i18n/i18n'
 import { tapFeedback } from '../../ui/feedback'
 import { IconText } from '../../ui/IconText'
 import { TextButton } from '../../ui/TextButton'
@@ -39,7 +39,10 @@ export function RoomNotices({ options }: { options: RoomOptions }) {
           style={({ pressed }) => [styles.retention, pressed && styles.pressed]}
         >
           <IconText icon="timer-outline" style={styles.note}>
-            {t('retention.indicator', { label: t(`retention.options.${retention}`) })}
+            {t('retention.indicator', {
+              // a newer server has more
+              label: textIfKnown(`retention.options.${retention}`) ?? retention.replace('_', ' '),
+            })}
           </IconText>
         </Pressable>
       ) : null}

@@ -14,9 +14,11 @@ onSignOut(() => {
   picks = Promise.resolve(new Map()) // those on the phone are about to go
 })
 
+const isPick = (entry: unknown) => Array.isArray(Object(entry)[1]?.groupIds)
+
 async function read(): Promise<Picks> {
   const stored = parseJson((await storage.get(STORAGE_KEY).catch(() => null)) ?? '')
-  return new Map(Array.isArray(stored) ? stored : [])
+  return new Map(Array.isArray(stored) ? stored.filter(isPick) : [])
 }
 
 const held = () => {

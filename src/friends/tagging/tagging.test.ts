@@ -86,6 +86,13 @@ test('what is picked after the app has started anew joins what was picked before
   expect(await anew.peoplePicked()).toEqual(['a', 'b'])
 })
 
+test('what is stored and no pick costs no other one', async () => {
+  vi.resetModules()
+  const stored = [1, ['c', null], ['a', { groupIds: ['x'], at: Date.now() }]]
+  await storage.set('mevra.pendingPicks', JSON.stringify(stored))
+  expect(await (await import('./pendingPicks')).peoplePicked()).toEqual(['a'])
+})
+
 /** The server, with the groups that the user still has; and whom the user has been asked about. */
 function acceptances() {
   const added: string[] = []

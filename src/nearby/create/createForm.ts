@@ -31,6 +31,7 @@ import type { ActivityKind, SettingFilter } from '../kinds/ideas'
 import { wishTypeOf } from '../wishes/wishRules'
 import { customTitleFromDetails } from './customTitle'
 
+/** Phones keep it through updates: a field that is to hold something else needs another name. */
 export interface CreateForm {
   /** Of the ideas to choose from. */
   setting: SettingFilter | null

@@ -65,6 +65,11 @@ test('what an earlier activity has filled in is not, until its user changes some
   expect((await openForm()).get()).toMatchObject({ details: 'With milk', again })
 })
 
+test('what is stored and no form leaves an empty one', async () => {
+  await storage.set('mevra.newActivity', '{"day":null,"forms":null}')
+  expect((await openForm()).get()).toMatchObject({ details: '', day: 'now' })
+})
+
 test('what was published is forgotten, and so is everything when its user signs out', async () => {
   const form = await openForm()
   form.change(chess)
