@@ -60,6 +60,32 @@ test('the photo that could not be sent goes at sign-out', async ({ startAs, serv
   await expect.poll(() => phone.system.cached()).toEqual([])
 })
 
+test('a photo whose upload has ended with the app waits in its chat, and goes out again when it is pressed', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const first = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await server.fault({ on: 'POST /chats/*/media', cut: 'before', delay_ms: 60_000 })
+  await first.press('Take a photo or video')
+  await expect.poll(() => first.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await first.press('Take a photo')
+  const uploads = () => server.calls('?path=/chats/*/media')
+  await expect.poll(uploads).toHaveLength(1)
+  first.goTo('background')
+  first.end()
+
+  const again = start({ ...first.state, openedBy: null })
+  await again.press('Open chat')
+  expect(await uploads()).toHaveLength(1) // nothing went out by itself
+  await again.press('No connection, message not sent · Tap to retry')
+  await expect.poll(async () => (await uploads()).map(({ status }) => status).at(-1)).toBe(200)
+  const [before, after] = (await uploads()).map(({ body }) => Object(body).client_id)
+  expect(after).toBe(before)
+  await expect.poll(() => again.system.cached()).toEqual([])
+  expect(Object.keys(again.state.store).filter(key => key.includes('chatOutbox'))).toEqual([])
+})
+
 test('a photo that is refused after its chat was left leads back to it', async ({ startAs, server }) => {
   const phone = await startAs('guest')
   await phone.see('Nearby')

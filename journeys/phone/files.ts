@@ -3,7 +3,6 @@ import { randomUUID } from 'node:crypto'
 import {
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -11,7 +10,6 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { plainPng } from '../../devserver/core/picture.ts'
@@ -46,9 +44,9 @@ const CLASSES = `files => {
   return { FileSystemFile, FileSystemDirectory, FileSystemUploadTask: Task, FileSystemDownloadTask: Task, FileSystemWatcher: Task }
 }`
 
-export function fileSystem(world: World, reachable: (url: string) => string) {
-  const cache = join(mkdtempSync(join(tmpdir(), 'phone-')), 'cache')
-  mkdirSync(cache)
+export function fileSystem(folder: string, world: World, reachable: (url: string) => string) {
+  const cache = join(folder, 'cache')
+  mkdirSync(cache, { recursive: true })
   const pathOf = (uri: string) => fileURLToPath(uri)
   const known = (uri: string) => statSync(pathOf(uri), { throwIfNoEntry: false })
 
@@ -95,7 +93,7 @@ export function fileSystem(world: World, reachable: (url: string) => string) {
         .map(entry => relative(cache, join(entry.parentPath, entry.name))),
     module: {
       cacheDirectory: `${pathToFileURL(cache)}/`,
-      documentDirectory: `${pathToFileURL(dirname(cache))}/`,
+      documentDirectory: `${pathToFileURL(folder)}/`,
       ...world.inside(CLASSES)(world.into(files)),
       async downloadFileAsync(
         url: string,
@@ -109,6 +107,5 @@ export function fileSystem(world: World, reachable: (url: string) => string) {
         return { uri: to.uri }
       },
     },
-    end: () => rmSync(dirname(cache), { recursive: true, force: true }),
   }
 }

@@ -1,5 +1,8 @@
 /** What the phone's native modules answer: as their Kotlin does on Android 15, to a user who allows everything. */
 import { randomUUID, webcrypto } from 'node:crypto'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { PHONE_API } from '../../scripts/phoneBundle.ts'
 import type { NativeCrash } from '../../src/platform/ownModules.ts'
 import type { createClock } from './clock.ts'
@@ -17,6 +20,8 @@ export interface PhoneState {
   /** What the app has stored, in the clear and encrypted. */
   store: Record<string, string>
   secure: Record<string, string>
+  /** Where its files lie, on this machine. */
+  folder: string
   /** The link that opened the window: it stays there when only the script starts anew. */
   openedBy: string | null
   /** What has ended the app below its script, and is still to be reported. */
@@ -88,6 +93,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     rightToLeft: false,
     store: {},
     secure: {},
+    folder: given.folder ?? mkdtempSync(join(tmpdir(), 'phone-')),
     openedBy: null,
     crashes: [],
     ...given,
@@ -98,7 +104,7 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     url.replace(PHONE_API, server).replace(PHONE_API.replace('http', 'ws'), server.replace('http', 'ws'))
   const sockets = webSockets(emit, reachable)
   const requests = networking(emit, reachable)
-  const files = fileSystem(world, reachable)
+  const files = fileSystem(state.folder, world, reachable)
   let scanBegan = Number.NEGATIVE_INFINITY
   const controls = {
     /** The app is what the user sees. */
@@ -121,7 +127,6 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
     end() {
       requests.end()
       sockets.end()
-      files.end()
     },
   }
 

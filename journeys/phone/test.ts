@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { test as journey } from '../test.ts'
 import { type Phone, type PhoneOptions, startPhone } from './phone.ts'
 
@@ -16,7 +17,10 @@ export const test = journey.extend<Fixtures>({
       phones.push(phone)
       return phone
     })
-    for (const phone of phones) phone.end()
+    for (const phone of phones) {
+      phone.end()
+      rmSync(phone.state.folder, { recursive: true, force: true })
+    }
     if (info.status !== info.expectedStatus) {
       const log = phones.map(phone => phone.log.join('\n')).join('\n\n')
       await info.attach('app.log', { body: log, contentType: 'text/plain' })

@@ -7,6 +7,7 @@ import { loadStoredAppLock } from '../account/appLock'
 import { SessionProvider } from '../account/session'
 import { createSession } from '../account/sessionState'
 import { sweepMediaCache } from '../chat/mediaCache'
+import { KEPT_MS } from '../chat/session/outbox'
 import { initI18n } from '../i18n/i18n'
 import { loadReturnRoute, whenReturnHandled } from '../i18n/returnRoute'
 import { hideSplash, keepSplash } from '../platform/appearance'
@@ -24,7 +25,6 @@ import { DEFAULT_THEME, loadStoredTheme, ThemeProvider } from '../ui/theme'
 import { configureNotificationHandling } from './notifications/notifications'
 import { RootNavigator } from './RootNavigator'
 
-const MEDIA_MAX_AGE_MS = 6 * 60 * 60 * 1000
 const RETURN_WAIT_MS = 1500
 
 installCrashLogging()
@@ -73,7 +73,7 @@ export function RootLayout() {
   useEffect(() => {
     if (!start) return
     void purgeRetiredLocalData() // now, since no screen waits for it
-    sweepMediaCache(MEDIA_MAX_AGE_MS)
+    sweepMediaCache(KEPT_MS) // younger ones may wait to be sent again
     // after a restart for the other direction, the screen that the user came from is to be the first one seen
     if (start.returning) void whenReturnHandled(RETURN_WAIT_MS).then(hideSplash)
     else hideSplash()

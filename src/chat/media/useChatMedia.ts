@@ -6,7 +6,7 @@ import { useOnFocus } from '../../ui/useOnFocus'
 import type { ChatRow } from '../session/rows'
 import { useChat } from '../session/useChat'
 import type { MediaError } from './mediaRules'
-import { createMediaUploads } from './mediaUploads'
+import { replaceMedia } from './mediaUploads'
 import { discardTemp, type MediaPickResult, type PickedMedia, type VideoToTrim } from './pickedMedia'
 import { shareChatMedia } from './shareChatMedia'
 
@@ -39,7 +39,6 @@ interface Choice {
 export function useChatMedia(): ChatMedia {
   const { t } = useTranslation()
   const { session } = useChat()
-  const [uploads] = useState(() => createMediaUploads(session))
   const [choice, setChoice] = useState<Choice | null>(null)
   const [viewed, view] = useState<Id | null>(null)
   const closeWindows = useCallback(() => {
@@ -51,8 +50,8 @@ export function useChatMedia(): ChatMedia {
 
   function take(media: PickedMedia): void {
     setChoice(null)
-    if (choice?.replaced) uploads.replace(choice.replaced, media)
-    else uploads.send(media)
+    if (choice?.replaced) void replaceMedia(session, choice.replaced, media)
+    else session.send(media)
   }
 
   return {

@@ -16,7 +16,7 @@ import { fontStyleFor } from '../../ui/typeface'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { useChat } from '../session/useChat'
 import { VoiceRecorder } from '../voice/VoiceRecorder'
-import { canRecordVoice, sendVoiceMessage } from '../voice/voiceClip'
+import { canRecordVoice } from '../voice/voiceClip'
 import type { Composer as ComposerModel } from './composerState'
 import { EMOJI_PALETTE } from './composerText'
 
@@ -60,7 +60,7 @@ export function Composer({ composer, onCamera }: ComposerProps) {
     return (
       <View style={styles.area}>
         <VoiceRecorder
-          onSend={clip => sendVoiceMessage(session, clip)}
+          onSend={session.send}
           onClose={() => setRecording(false)}
           onNotice={session.setError}
         />

@@ -105,7 +105,7 @@ test('a pasted text that is too long stays whole, and is not sent', () => {
   expect(composer.get().text).toHaveLength(1001)
   composer.write('a'.repeat(1000))
   composer.submit()
-  expect(session.send).toHaveBeenCalledExactlyOnceWith({ body: 'a'.repeat(1000) })
+  expect(session.send).toHaveBeenCalledExactlyOnceWith('a'.repeat(1000))
 })
 
 test('a change that is refused while another message is being changed comes back after that one', async () => {

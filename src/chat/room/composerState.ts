@@ -86,7 +86,7 @@ export function createComposer(session: RoomSession, draft: string) {
       if (text.trim().length > MESSAGE_MAX_LENGTH) return void showError(t('errors.field_too_long'))
       if (!editing) {
         write('')
-        session.send({ body })
+        session.send(body)
         return
       }
       stopEditing()

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { keepBlob } from '../../platform/blobs'
 import { storage } from '../../platform/storage'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
-import { addUnsent, dropUnsent, isDue, newRow, restoreTexts, unsentIn } from './outbox'
+import { addUnsent, dropUnsent, isDue, newRow, restoreUnsent, unsentIn } from './outbox'
 
 vi.mock('../../platform/log')
 
@@ -29,15 +30,29 @@ test('what is no entry is left out, and what is old or refused goes out no more'
     { ...entry('c'), created_at: '?' },
   ]
   await storage.set(KEY, JSON.stringify(stored))
-  await restoreTexts('me')
+  await restoreUnsent('me')
   expect(waiting()).toEqual(['b', 'a', 'old', 'refused'])
   const due = unsentIn(ROOM).filter(one => !one.isGivenUp && isDue(one))
   expect(due.map(({ row }) => row.id)).toEqual(['b', 'a'])
 })
 
+test('a photo is offered again only while the phone has its file', async () => {
+  const photo = { kind: 'image', uri: keepBlob(new Blob(['photo'])), width: 4, height: 3 }
+  const stored = [
+    { ...entry('there'), upload: photo },
+    { ...entry('gone'), upload: { ...photo, uri: 'gone.jpg' } },
+    { ...entry('damaged'), upload: 1 },
+  ]
+  await storage.set(KEY, JSON.stringify(stored))
+  await restoreUnsent('me')
+  expect(unsentIn(ROOM).map(({ row }) => row)).toMatchObject([
+    { id: 'there', body: '📷', media: { kind: 'image', width: 4, height: 3 }, localUri: photo.uri },
+  ])
+})
+
 test('what is written before the phone has read the older texts overwrites none of them', async () => {
   await storage.set(KEY, JSON.stringify([entry('old')]))
-  const restored = restoreTexts('me')
+  const restored = restoreUnsent('me')
   addUnsent(text('new'))
   await restored
   await vi.waitFor(async () => expect(await storage.get(KEY)).toContain('new'))
@@ -52,8 +67,8 @@ test.each(['keys', 'get'] as const)(
     await storage.set(KEY, JSON.stringify([entry('old')]))
     vi.spyOn(storage, call).mockRejectedValueOnce(new Error('busy'))
     addUnsent(text('new'))
-    await restoreTexts('me')
-    await restoreTexts('me')
+    await restoreUnsent('me')
+    await restoreUnsent('me')
     expect(waiting()).toEqual(['old', 'new'])
     expect(await storage.get(KEY)).toContain('old')
   },

@@ -5,6 +5,8 @@ import type { Answer } from '../../services/records/socket'
 import { onSignOut } from '../../services/resets'
 import { sessionGuard } from '../../services/sessionGuard'
 import { createStore } from '../../services/store'
+import { discardTemp, localFileSize, type PickedMedia } from '../media/pickedMedia'
+import type { VoiceClip } from '../voice/voiceClip'
 import { forgetDraft } from './drafts'
 import { keepForRetry } from './reasons'
 import type { ChatRow, UnsentRow } from './rows'
@@ -18,21 +20,16 @@ export interface Room {
 /** The server's copy of the message, or why there is none. */
 export type SendOutcome = Answer<'chat:send'> | { ok: false; error?: string }
 
-/** What a photo, video or voice message has beside its row. */
-export interface Upload {
-  /** One attempt. What it throws counts as a refusal with that error's code. */
-  post(clientId: string): Promise<SendOutcome>
-  /** The row goes on with `localUri` after it was sent. */
-  keepsFile?: boolean
-  /** Deletes what the app has made for it, when no attempt has done so and there will be no other one. */
-  discard?(): void
-}
+/** A photo, video or voice message, as it goes out. */
+export type Upload = PickedMedia | VoiceClip
+
+export const isVoice = (upload: Upload): upload is VoiceClip => 'transcript' in upload
 
 /** What the server has not confirmed. While its row says `sending`, it is on its way or in line. */
 export interface Unsent extends UnsentRow {
   /** The latest attempt that its user has seen, by the phone's clock: the server's isn't known when the app starts. */
   triedAt: number
-  /** Texts have none: they go out again by themselves, and outlive the app. */
+  /** Texts have none, and go out again by themselves. */
   upload?: Upload
   /** A text that may fail again: those behind it wait for its answer. */
   hasFailed?: boolean
@@ -45,7 +42,7 @@ export interface Unsent extends UnsentRow {
 /** What could not be sent within the hour would surprise both sides. */
 const DUE_MS = 3_600_000
 /** For so long the user may still want to send it themselves. */
-const KEPT_MS = 24 * DUE_MS
+export const KEPT_MS = 24 * DUE_MS
 
 const ageOf = ({ triedAt }: Unsent) => Date.now() - triedAt
 
@@ -80,7 +77,7 @@ export function roomsOf(userId: Id): Room[] {
 
 export function addUnsent(one: Unsent): void {
   unsent.set([...unsent.get(), one])
-  void storeTexts(roomOf(one))
+  void storeUnsent(roomOf(one))
 }
 
 /** They are all in one room. */
@@ -89,7 +86,7 @@ function replace(ones: readonly Unsent[], by: (one: Unsent) => Unsent[]): void {
   if (!first) return
   const ids = new Set(ones.map(({ row }) => row.id))
   unsent.set(unsent.get().flatMap(one => (ids.has(one.row.id) ? by(one) : one)))
-  void storeTexts(roomOf(first))
+  void storeUnsent(roomOf(first))
 }
 
 export const changeUnsent = (ones: readonly Unsent[], row: Partial<ChatRow>, more?: Partial<Unsent>) =>
@@ -100,7 +97,7 @@ export const dropUnsent = (ones: readonly Unsent[]) => replace(ones, () => [])
 /** With the files that the app has made for them: nobody will need those. */
 export function discardUnsent(ones: readonly Unsent[]): void {
   dropUnsent(ones)
-  for (const { upload } of ones) upload?.discard?.()
+  for (const { upload } of ones) if (upload) discardTemp(upload)
 }
 
 /** For a chat that was deleted or left, or is over: a text that still went out would bring it back. */
@@ -120,7 +117,7 @@ export function openRoom({ roomId, userId }: Room): () => void {
   open.add(room)
   const untried = unsentIn(room).filter(one => !one.upload && !one.isGivenUp && one.row.state === 'failed')
   changeUnsent(untried, { error: undefined }) // see `isUndecided`
-  void storeTexts(room) // without those that were refused: now they are seen
+  void storeUnsent(room) // without those that were refused: now they are seen
   return () => {
     open.delete(room)
     if (!isOpen(room)) discardUnsent(unsentIn(room).filter(one => !isWanted(one)))
@@ -129,11 +126,12 @@ export function openRoom({ roomId, userId }: Room): () => void {
 
 // On the phone
 
-/** A text as it is kept there. */
-interface StoredText {
+/** A message as it is kept there. */
+interface Stored {
   /** The client id of every attempt. */
   id: string
   body: string
+  upload?: Upload
   /** See `triedAt`. */
   created_at: Iso
   /** See `UnsentRow`. */
@@ -144,49 +142,52 @@ interface StoredText {
 
 const prefixOf = (userId: Id) => `mevra.chatOutbox:${userId}:`
 
-/** A full storage keeps no text from being sent. */
-async function storeTexts(room: Room): Promise<void> {
+/** A full storage keeps nothing from being sent. */
+async function storeUnsent(room: Room): Promise<void> {
   const isMine = sessionGuard()
-  const isRead = await restoreTexts(room.userId)
+  const isRead = await restoreUnsent(room.userId)
   if (!isRead || !isMine()) return // it would overwrite what is still to be read, or the phone has forgotten the account
   const key = prefixOf(room.userId) + room.roomId
-  const kept = unsentIn(room).filter(one => !one.upload && (isWanted(one) || !isOpen(room)))
-  const texts = kept.map(({ row: { id, body, error }, triedAt, after, isGivenUp }) => {
-    return { id, body, created_at: new Date(triedAt).toISOString(), after, ...(isGivenUp && { error }) }
+  const kept = unsentIn(room).filter(one => isWanted(one) || !isOpen(room))
+  const all = kept.map(({ row: { id, body, error }, triedAt, after, isGivenUp, upload }) => {
+    const created_at = new Date(triedAt).toISOString()
+    return { id, body, created_at, after, upload, ...(isGivenUp && { error }) }
   })
-  const stored = texts.length > 0 ? storage.set(key, JSON.stringify(texts)) : storage.remove(key)
+  const stored = all.length > 0 ? storage.set(key, JSON.stringify(all)) : storage.remove(key)
   await stored.catch(() => undefined)
 }
 
-function isStoredText(value: unknown): value is StoredText {
-  const { id, body, created_at, error = '' } = Object(value)
+function isStored(value: unknown): value is Stored {
+  const { id, body, created_at, error = '', upload } = Object(value)
   const areTexts = [id, body, created_at, error].every(field => typeof field === 'string')
-  return areTexts && !Number.isNaN(Date.parse(created_at))
+  const isWhole = !upload || localFileSize(upload.uri) !== null // the phone may have cleared its file away
+  return areTexts && !Number.isNaN(Date.parse(created_at)) && isWhole
 }
 
 /** What earlier runs of the app could not send is read once. False: it could not be, and the next one may get through. */
-export function restoreTexts(userId: Id): Promise<boolean> {
-  const reading = restored.get(userId) ?? readTexts(userId)
+export function restoreUnsent(userId: Id): Promise<boolean> {
+  const reading = restored.get(userId) ?? readUnsent(userId)
   restored.set(userId, reading)
   return reading
 }
 
-async function readTexts(userId: Id): Promise<boolean> {
+async function readUnsent(userId: Id): Promise<boolean> {
   const isMine = sessionGuard()
   const prefix = prefixOf(userId)
-  async function textsAt(key: string): Promise<Unsent[]> {
+  async function unsentAt(key: string): Promise<Unsent[]> {
     const stored = parseJson((await storage.get(key)) ?? '')
-    const texts = Array.isArray(stored) ? stored.filter(isStoredText) : []
-    return texts.map(({ id, body, created_at, after = null, error }) => {
-      const row = newRow({ roomId: key.slice(prefix.length), userId }, id, body, created_at)
+    const all = Array.isArray(stored) ? stored.filter(isStored) : []
+    return all.map(({ id, body, created_at, after = null, error, upload }) => {
+      const row = newRow({ roomId: key.slice(prefix.length), userId }, id, upload ?? body, created_at)
+      const attempt = upload ? { upload, failedAt: Infinity } : { hasFailed: true }
       const triedAt = Date.parse(created_at)
-      return { row: { ...row, state: 'failed', error }, triedAt, after, hasFailed: true, isGivenUp: !!error }
+      return { row: { ...row, state: 'failed', error }, triedAt, after, isGivenUp: !!error, ...attempt }
     })
   }
   try {
     const keys = (await storage.keys()).filter(key => key.startsWith(prefix))
-    const texts = (await Promise.all(keys.map(textsAt))).flat()
-    if (isMine()) unsent.set([...texts, ...unsent.get()])
+    const earlier = (await Promise.all(keys.map(unsentAt))).flat()
+    if (isMine()) unsent.set([...earlier, ...unsent.get()])
     return true
   } catch {
     if (isMine()) restored.delete(userId)
@@ -194,11 +195,25 @@ async function readTexts(userId: Id): Promise<boolean> {
   }
 }
 
-export const newRow = ({ roomId, userId }: Room, id: string, body: string, created_at: Iso): ChatRow => ({
+/** What of a file is seen before the server has it. */
+function shownOf(upload: Upload): Pick<ChatRow, 'body' | 'media' | 'voice' | 'localUri'> {
+  const { uri: localUri, durationMs } = upload
+  if (isVoice(upload)) return { body: '🎤', voice: { duration_ms: Math.round(upload.durationMs) }, localUri }
+  const { kind, width, height } = upload
+  const media = { kind, width, height, ...(durationMs && { duration_ms: durationMs }) }
+  return { body: kind === 'video' ? '🎬' : '📷', media, localUri }
+}
+
+export const newRow = (
+  { roomId, userId }: Room,
+  id: string,
+  content: string | Upload,
+  created_at: Iso,
+): ChatRow => ({
   id,
   room_id: roomId,
   sender_id: userId,
-  body,
+  ...(typeof content === 'string' ? { body: content } : shownOf(content)),
   created_at,
   edited_at: null,
   deleted_at: null,

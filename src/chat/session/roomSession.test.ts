@@ -4,14 +4,16 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { plainPng } from '../../../devserver/core/picture'
 import { type TestServer, testServer } from '../../../devserver/testServer'
 import { initI18n } from '../../i18n/i18n'
+import { blobAt, keepBlob } from '../../platform/blobs'
 import { storage } from '../../platform/storage'
+import { chatApi } from '../../services/api'
 import { ApiError } from '../../services/client'
 import type { Id } from '../../services/records/common'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
 import { clearError, subscribePopups } from '../../ui/popups'
+import type { PickedMedia } from '../media/pickedMedia'
 import { serverClock } from './expiry'
-import type { SendOutcome } from './outbox'
 import { createRoomSession, type RoomSession } from './roomSession'
 import { isUndecided } from './rows'
 import { retry, sendAfter, sendTexts } from './sending'
@@ -190,7 +192,7 @@ test('200 cuts, delays and lost answers while two people write: nothing lost, no
     if (one.socket.connected) {
       const text = random(4) === 0 ? 'ok' : `${one.name} ${n}` // some say the same again and again
       written.push(text)
-      one.chat.send({ body: text })
+      one.chat.send(text)
     }
     await pause(random(15))
   }
@@ -224,7 +226,7 @@ test('who goes in and out while the line breaks has every text arrive once, also
       if (random(2)) host.comeBack()
       await trouble(host, random)
       written.push(`Text ${round} ${n}`)
-      host.chat.send({ body: `Text ${round} ${n}` })
+      host.chat.send(`Text ${round} ${n}`)
       await pause(random(30))
       if (random(3) === 0) host.goOut()
       await pause(random(60))
@@ -243,7 +245,7 @@ test('what waits goes out in the order in which it was written, whoever sends it
   const written: string[] = []
   const writeInVain = async (text: string) => {
     await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before', times: 0 })
-    host.chat.send({ body: text })
+    host.chat.send(text)
     await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ body: text, state: 'failed' }))
     written.push(text)
     await server.door('DELETE /faults')
@@ -261,7 +263,7 @@ test('what waits goes out in the order in which it was written, whoever sends it
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', delay_ms: 300 })
   host.comeBack()
-  host.chat.send({ body: 'Here' }) // before the others could go
+  host.chat.send('Here') // before the others could go
   written.push('Here')
   await soon(() => expect(host.chat.get().rows.filter(({ state }) => state === 'sending')).toHaveLength(3))
   await soon(() => expect(texts(host).slice(-written.length)).toEqual(written))
@@ -271,15 +273,15 @@ test('what waits goes out in the order in which it was written, whoever sends it
 test('of several new texts none overtakes another while an old one goes out', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before' })
-  host.chat.send({ body: 'In the lift' })
+  host.chat.send('In the lift')
   await soon(() => expect(states(host)).toContain('failed'))
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 100 })
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', times: 0, delay_ms: 300 })
   host.comeBack()
-  host.chat.send({ body: 'Out' }) // waits for the one from the lift
+  host.chat.send('Out') // waits for the one from the lift
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await pause(50) // that one is on its way
-  host.chat.send({ body: 'At the door' })
+  host.chat.send('At the door')
   await soon(() => expect(texts(guest).slice(-3)).toEqual(['In the lift', 'Out', 'At the door']))
 })
 
@@ -287,12 +289,12 @@ test('once its chat is deleted, no text that waited for its turn brings it back'
   const [host, guest] = [await join('host'), await join('guest')]
   const before = texts(guest)
   await server.door('POST /faults', { on: 'socket chat:send', user: 'host', cut: 'before', times: 2 })
-  host.chat.send({ body: 'In the lift' })
+  host.chat.send('In the lift')
   await soon(() => expect(states(host)).toContain('failed'))
   await server.door('POST /faults', { on: 'socket chat:join', user: 'host', delay_ms: 200 })
   host.comeBack()
   await soon(() => expect(texts(host)).toEqual(['In the lift']))
-  host.chat.send({ body: 'Out' }) // waits for the one from the lift
+  host.chat.send('Out') // waits for the one from the lift
   host.chat.empty()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await pause(100)
@@ -305,7 +307,7 @@ test('what is refused once its chat was deleted or left is no news', async () =>
   const told = vi.fn()
   const stop = subscribePopups(told)
   await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 100, ...refusal('room_not_found') })
-  host.chat.send({ body: 'On my way' })
+  host.chat.send('On my way')
   await soon(async () => expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(1))
   host.chat.empty()
   host.goOut()
@@ -322,7 +324,7 @@ test.each([
   const before = texts(guest).length
   const written = Array.from({ length: 40 }, (_, n) => `Lamp ${n}`)
   await server.door('POST /faults', { on: 'socket chat:send', cut: 'before', times: 0 })
-  for (const text of written) host.chat.send({ body: text })
+  for (const text of written) host.chat.send(text)
   await soon(() =>
     expect(
       host.chat
@@ -348,7 +350,7 @@ test('on a slow line the next text doesn’t wait for the answer to the last one
   const before = texts(guest)
   answers.withinMs = 8000
   await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 3000 })
-  for (const body of ['Hey', 'You there?']) host.chat.send({ body })
+  for (const body of ['Hey', 'You there?']) host.chat.send(body)
   await soon(async () => {
     expect((await server.door('GET /calls?path=chat:send')).calls).toHaveLength(2)
   })
@@ -359,9 +361,9 @@ test('on a slow line the next text doesn’t wait for the answer to the last one
 test('a new text doesn’t wait for those that are in line again when they turn out to be there', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 600 })
-  for (let n = 0; n < 10; n++) host.chat.send({ body: `Lamp ${n}` })
+  for (let n = 0; n < 10; n++) host.chat.send(`Lamp ${n}`)
   await pause(500)
-  host.chat.send({ body: 'Here' })
+  host.chat.send('Here')
   await pause(1500) // ten answers would take 4 s
   expect(texts(guest).at(-1)).toBe('Here')
 })
@@ -373,8 +375,11 @@ test('what is refused after its chat was left is told once for each chat, and ho
   const told: string[] = []
   const stop = subscribePopups(popup => popup && told.push(popup.message))
   const host = await join('host')
-  const post = () => pause(100).then((): SendOutcome => ({ ok: false, error: 'content_rejected' }))
-  for (const upload of [{ post }, { post }]) host.chat.send({ ...PHOTO, upload })
+  vi.spyOn(chatApi, 'sendMedia').mockImplementation(async () => {
+    await pause(100)
+    throw new ApiError(422, 'content_rejected')
+  })
+  for (const photo of [PHOTO, PHOTO]) host.chat.send(photo)
   host.goOut()
   await soon(() => expect(told).toHaveLength(1))
 
@@ -383,7 +388,7 @@ test('what is refused after its chat was left is told once for each chat, and ho
   host.comeBack()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 100, ...refusal('content_rejected') })
-  for (const body of ['Rude', 'Polite']) host.chat.send({ body })
+  for (const body of ['Rude', 'Polite']) host.chat.send(body)
   host.goOut()
   await soon(() => expect(told).toHaveLength(2)) // once the first one may be said again
   host.comeBack()
@@ -401,9 +406,9 @@ test('what is refused after its chat was left is told once for each chat, and ho
 test('a text that the server chokes on does not keep the others back', async () => {
   const [host, guest] = [await join('host'), await join('guest')]
   await server.door('POST /faults', { on: 'socket chat:send', times: 2, ...refusal('unknown_error') })
-  host.chat.send({ body: '?' })
+  host.chat.send('?')
   await soon(() => expect(states(host)).toContain('failed'))
-  host.chat.send({ body: 'Are you there?' })
+  host.chat.send('Are you there?')
   await soon(() => expect(texts(guest).at(-1)).toBe('Are you there?'))
   await server.door('POST /sockets/close', { user: 'host', lost: true })
   await soon(() => expect(texts(guest).at(-1)).toBe('?'))
@@ -415,7 +420,7 @@ test('a text that is refused once its chat is open again is told there only', as
   const stop = subscribePopups(popup => popup && told.push(popup.message))
   const rude = refusal('content_rejected')
   await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 100, ...rude })
-  host.chat.send({ body: 'Rude' })
+  host.chat.send('Rude')
   host.comeBack()
   await soon(() => {
     expect(host.chat.get().rows.at(-1)).toMatchObject({ body: 'Rude', error: 'content_rejected' })
@@ -428,7 +433,7 @@ test('a text that is refused once its chat is open again is told there only', as
 test('a text that arrives late is no longer kept, or an hour from now it would be told as unsent', async () => {
   const host = await join('host')
   await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 800 })
-  host.chat.send({ body: 'Slowly' })
+  host.chat.send('Slowly')
   await soon(() => expect(states(host)).toContain('failed'))
   await soon(() => expect(states(host)).toEqual(['sent']))
   await soon(async () => expect(await storage.keys()).toEqual([]))
@@ -438,7 +443,7 @@ test('a text whose answer is lost doesn’t come back once everything is deleted
   const [host, guest] = [await join('host'), await join('guest')]
   const calls = async () => (await server.door('GET /calls?path=chat:send')).calls.length
   await server.door('POST /faults', { on: 'socket chat:send', cut: 'after' })
-  guest.chat.send({ body: 'Sunny' })
+  guest.chat.send('Sunny')
   await soon(() => expect(texts(host)).toContain('Sunny'))
   await server.door('POST /faults', { on: 'socket chat:send', delay_ms: 200 })
   await soon(async () => expect(await calls()).toBe(2)) // it asks for the answer at once
@@ -452,12 +457,12 @@ test('where every answer is late, the next text waits for none of them', async (
   const [host, guest] = [await join('host'), await join('guest')]
   const calls = async () => (await server.door('GET /calls?path=chat:send')).calls.length
   await server.door('POST /faults', { on: 'socket chat:send', times: 0, delay_ms: 2000 })
-  host.chat.send({ body: 'Hey' })
+  host.chat.send('Hey')
   await soon(() => expect(texts(guest).at(-1)).toBe('Hey'))
   await soon(async () => expect(await calls()).toBe(2)) // once more, for the answer
   await pause(500) // that is late, too
   answers.withinMs = 8000
-  host.chat.send({ body: 'You there?' })
+  host.chat.send('You there?')
   await vi.waitFor(async () => expect(await calls()).toBe(4), 1000)
 })
 
@@ -480,7 +485,7 @@ test('what is written before the phone has read the older texts goes out after t
   const read = storage.get
   vi.spyOn(storage, 'get').mockImplementationOnce(key => pause(100).then(() => read(key)))
   host.startAnew()
-  host.chat.send({ body: 'Out' })
+  host.chat.send('Out')
   await soon(() => expect(texts(guest).slice(-2)).toEqual(['In the lift', 'Out']))
 })
 
@@ -489,7 +494,7 @@ test('a text whose chat was left has an hour, on a phone that is hours off, too'
   const now = Date.now()
   host.socket.disconnect()
   serverClock.heard({ created_at: new Date(now - 2 * 3_600_000).toISOString() })
-  host.chat.send({ body: 'Just now' })
+  host.chat.send('Just now')
   host.goOut()
   const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
   const keptAt = async () => JSON.parse((await storage.get(key)) ?? '[{}]')[0].created_at
@@ -582,7 +587,7 @@ test('a text written right after another time to keep messages was chosen is kep
   const choice = { message_retention: '1_min' }
   sendAfter(room, server.call(`PUT /chats/${room}/settings`, choice, host.token))
   host.comeBack()
-  host.chat.send({ body: 'For your eyes only' })
+  host.chat.send('For your eyes only')
   await soon(() => expect(states(host)).toEqual(['sent']))
   expect(host.chat.get().rows.at(-1)).toMatchObject({
     body: 'For your eyes only',
@@ -599,8 +604,8 @@ test('a voice message that waits for another choice goes out for nobody else', a
       choose = resolve
     }),
   )
-  const post = vi.fn(() => new Promise<never>(() => {}))
-  host.chat.send({ body: '🎤', voice: { duration_ms: 1000 }, upload: { post } })
+  const post = vi.spyOn(chatApi, 'sendVoice').mockReturnValue(new Promise(() => {}))
+  host.chat.send({ uri: '', durationMs: 1000, transcript: '', mimeType: 'audio/mp4', temp: true })
   setAuthSession({ userId: 'third', token: '', refreshToken: null, expiresAt: 0 })
   choose()
   await pause(50)
@@ -611,7 +616,7 @@ test('what waits stays on the phone when its user has signed out, and goes out f
   const [host, guest] = [await join('host'), await join('guest')]
   const before = texts(guest)
   await server.door('POST /faults', { on: 'socket chat:send', cut: 'before' })
-  host.chat.send({ body: 'Mine' })
+  host.chat.send('Mine')
   host.goOut()
   await pause(100)
   setAuthSession({ userId: 'next', token: '', refreshToken: null, expiresAt: 0 })
@@ -663,7 +668,16 @@ const takeBack = async ({ chat, token }: Person) => {
 }
 
 /** All are of the same size, as those of one camera are. */
-const PHOTO = { body: '📷', media: { kind: 'image', width: 8, height: 6 } } as const
+const PHOTO: PickedMedia = {
+  kind: 'image',
+  uri: 'photo.png',
+  fileName: 'photo.png',
+  mimeType: 'image/png',
+  width: 8,
+  height: 6,
+  durationMs: null,
+  temp: true,
+}
 
 async function upload({ token }: Person, id: string): Promise<void> {
   const form = new FormData()
@@ -675,15 +689,11 @@ async function upload({ token }: Person, id: string): Promise<void> {
 
 /** The server has it, but nobody says so. */
 function sendPhotoInVain(person: Person): void {
-  person.chat.send({
-    ...PHOTO,
-    upload: {
-      async post(id) {
-        await upload(person, id)
-        throw new Error('no answer')
-      },
-    },
+  vi.spyOn(chatApi, 'sendMedia').mockImplementation(async (_room, _media, id) => {
+    await upload(person, id)
+    throw new Error('no answer')
   })
+  person.chat.send(PHOTO)
 }
 
 test('what has arrived without an answer doesn’t come back as not sent when it is deleted', async () => {
@@ -696,7 +706,7 @@ test('what has arrived without an answer doesn’t come back as not sent when it
   expect(states(host)).toEqual(['sent'])
 
   await server.door('POST /faults', { on: 'socket chat:join', delay_ms: 100 })
-  host.chat.send({ body: 'Its answer comes while the room is entered again' })
+  host.chat.send('Its answer comes while the room is entered again')
   host.comeBack()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   await takeBack(host)
@@ -707,11 +717,11 @@ test('what has arrived without an answer doesn’t come back as not sent when it
 test('a photo that failed after its chat was left is offered there again, and to nobody else', async () => {
   const host = await join('host')
   let fail = () => {}
-  const failure = new Promise<SendOutcome>((_, reject) => {
+  const failure = new Promise<never>((_, reject) => {
     fail = () => reject(new Error('offline'))
   })
-  const post = vi.fn(() => failure)
-  host.chat.send({ ...PHOTO, upload: { post } })
+  const post = vi.spyOn(chatApi, 'sendMedia').mockReturnValue(failure)
+  host.chat.send(PHOTO)
   host.comeBack()
   await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   expect(states(host)).toEqual(['sent', 'sending'])
@@ -720,7 +730,7 @@ test('a photo that failed after its chat was left is offered there again, and to
   host.comeBack()
   const photo = host.chat.get().rows.find(({ state }) => state === 'failed')!
   retry(photo.id)
-  await soon(() => expect(post.mock.calls).toEqual([[photo.id], [photo.id]]))
+  await soon(() => expect(post.mock.calls.map(([, , id]) => id)).toEqual([photo.id, photo.id]))
 
   await soon(() => expect(states(host)).toContain('failed'))
   setAuthSession({ userId: 'another', token: '', refreshToken: null, expiresAt: 0 })
@@ -729,23 +739,65 @@ test('a photo that failed after its chat was left is offered there again, and to
   expect(texts(host)).toEqual([])
 })
 
+test('a photo whose upload has ended with the app is told as unsent, unless it had arrived', async () => {
+  const host = await join('host')
+  const told: string[] = []
+  const stop = subscribePopups(popup => popup && told.push(popup.message))
+  const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
+  const sendAndEnd = async (post: (id: string) => Promise<void>) => {
+    const uri = keepBlob(new Blob(['photo']))
+    const posted = vi.fn()
+    vi.spyOn(chatApi, 'sendMedia').mockImplementation((_room, _media, id) => {
+      void post(id).then(posted)
+      return new Promise(() => {})
+    })
+    host.chat.send({ ...PHOTO, uri })
+    await soon(async () => expect(await storage.get(key)).toContain(uri))
+    await soon(() => expect(posted).toHaveBeenCalled())
+    host.goOut()
+    host.startAnew()
+    return uri
+  }
+  const there = await sendAndEnd(id => upload(host, id))
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+  expect(blobAt(there)).toBeUndefined()
+  expect(told).toEqual([])
+
+  host.comeBack()
+  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  const lost = await sendAndEnd(async () => undefined)
+  await soon(() => expect(told).toEqual(['No connection, message not sent']))
+  for (const start of [host.comeBack, host.startAnew, host.comeBack]) {
+    start()
+    await soon(() => expect(host.chat.get().hasHistory).toBe(true))
+  }
+  await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ state: 'failed', localUri: lost }))
+  expect(told).toHaveLength(1) // its user knows
+  stop()
+
+  host.chat.empty()
+  expect(blobAt(lost)).toBeUndefined()
+  await soon(async () => expect(await storage.keys()).toEqual([]))
+})
+
 test('a photo that is refused says so, also when the user has sent one like it from another phone', async () => {
   const host = await join('host')
   const before = texts(host).length
   let refuse = () => {}
-  const refused = new Promise<SendOutcome>(resolve => {
-    refuse = () => resolve({ ok: false, error: 'media.policy_violation' })
+  const refused = new Promise<never>((_, reject) => {
+    refuse = () => reject(new ApiError(422, 'media_rejected', 'policy_violation'))
   })
-  const discard = vi.fn()
-  host.chat.send({ ...PHOTO, upload: { post: () => refused, discard } })
+  vi.spyOn(chatApi, 'sendMedia').mockReturnValue(refused)
+  const uri = keepBlob(new Blob(['photo']))
+  host.chat.send({ ...PHOTO, uri })
   await upload(host, 'of the other phone')
   await soon(() => expect(states(host)).toEqual(['sent']))
   refuse()
   await soon(() => expect(states(host)).toContain('failed'))
   expect(texts(host)).toHaveLength(before + 2)
-  expect(discard).not.toHaveBeenCalled()
+  expect(blobAt(uri)).toBeDefined()
   host.goOut() // nobody can send it any more
-  expect(discard).toHaveBeenCalledOnce()
+  expect(blobAt(uri)).toBeUndefined()
 })
 
 test('a room that the server doesn’t let in at once, or answers too late, is heard again all the same', async () => {
@@ -754,7 +806,7 @@ test('a room that the server doesn’t let in at once, or answers too late, is h
   await server.door('POST /faults', { on: 'socket chat:join', user: 'guest', delay_ms: 600 })
   await server.door('POST /sockets/close', { lost: true })
   await soon(async () => expect((await server.door('GET /calls?path=chat:join')).calls).toHaveLength(6))
-  for (const { chat, name } of [host, guest]) chat.send({ body: `${name} is back` })
+  for (const { chat, name } of [host, guest]) chat.send(`${name} is back`)
   for (const person of [host, guest]) {
     await soon(() => expect(texts(person).slice(-2).sort()).toEqual(['guest is back', 'host is back']))
     expect(person.chat.get().isOffline).toBe(false)
@@ -784,7 +836,7 @@ test('after a break what one has scrolled up to is still there, unless others ar
   expect(host.chat.get().hasOlder).toBe(false)
 
   await away(async () => {
-    for (let n = 1; n <= 60; n += 1) guest.chat.send({ body: `Missed ${n}` })
+    for (let n = 1; n <= 60; n += 1) guest.chat.send(`Missed ${n}`)
     await soon(() => expect(states(guest)).toEqual(['sent']))
   })
   await soon(() => expect(texts(host)).toContain('Missed 60'))

@@ -14,11 +14,19 @@ import { showError } from '../../ui/popups'
 import { markRoomRead } from '../unread/unreadChats'
 import { isExpired, nextExpiryIn, serverClock } from './expiry'
 import { DELETE_FOR_EVERYONE_WINDOW_MS } from './messageRules'
-import { forgetUnsent, onUnsentChanged, openRoom, type SendOutcome, type Unsent, unsentIn } from './outbox'
+import {
+  forgetUnsent,
+  onUnsentChanged,
+  openRoom,
+  type SendOutcome,
+  type Unsent,
+  type Upload,
+  unsentIn,
+} from './outbox'
 import { applyReaction, myReactionOf } from './reactions'
 import { reasonText } from './reasons'
 import { type ChatRow, LIVE_WINDOW, mayHaveOlder, mergeHistory, shownRows, withSent } from './rows'
-import { answered, askAgain, type Outgoing, onOutcome, putBackInLine, send, settleUploads } from './sending'
+import { answered, askAgain, onOutcome, putBackInLine, send, settleUploads } from './sending'
 
 /** Without a connection for so long, the messages are read in the other way. */
 const REST_HISTORY_AFTER_MS = 6000
@@ -304,7 +312,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
 
   const newestShown = () => sent.at(-1)?.created_at ?? null
 
-  function onSent({ row, upload }: Unsent, outcome: SendOutcome): void {
+  function onSent({ row }: Unsent, outcome: SendOutcome): void {
     if (row.room_id !== roomId || row.sender_id !== userId) return
     if (!outcome.ok) {
       if (outcome.error === 'room_not_found') close()
@@ -315,7 +323,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     const [oldest] = sent
     const isFurtherUp = state.get().hasOlder && oldest && message.created_at < oldest.created_at
     if (gone.has(message.id) || isFurtherUp) return
-    add({ ...message, ...shown, state: 'sent', ...(upload?.keepsFile && { localUri: row.localUri }) })
+    add({ ...message, ...shown, state: 'sent', ...(row.voice && { localUri: row.localUri }) })
   }
 
   /** The line under the messages; null clears it. After the chat was left, a popup. */
@@ -434,7 +442,10 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (isBack && newest && isJoined) acknowledge(newest)
     },
 
-    send: (outgoing: Outgoing) => send(room, outgoing, newestShown()),
+    send(content: string | Upload): void {
+      if (typeof content !== 'string') setError(null) // that the last one was refused, or too short
+      send(room, content, newestShown())
+    },
 
     /** Changes a message that is shown, by what the server or the user has made of it. */
     changeRow,

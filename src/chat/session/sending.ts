@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { t } from '../../i18n/i18n'
 import type { Stop } from '../../platform/once'
-import { joinApi } from '../../services/api'
+import { chatApi, joinApi } from '../../services/api'
 import { createBus } from '../../services/bus'
 import { codeOf, invalidateRecentGets } from '../../services/client'
 import type { ChatMessage } from '../../services/records/chat'
@@ -13,6 +13,8 @@ import { reconnectCatchUpDelay } from '../../shell/realtime/reconnect'
 import { type AppSocket, emitWithAck } from '../../shell/realtime/socket'
 import { openRoute } from '../../ui/openRoute'
 import { DEDUPE_MS, showError } from '../../ui/popups'
+import { refusalOf, uploadMedia } from '../media/mediaUploads'
+import { discardTemp } from '../media/pickedMedia'
 import { activeChatRoom } from '../unread/onScreen'
 import { serverClock } from './expiry'
 import {
@@ -23,10 +25,11 @@ import {
   findUnsent,
   isDue,
   isOpen,
+  isVoice,
   newRow,
   onUnsentChanged,
   type Room,
-  restoreTexts,
+  restoreUnsent,
   roomOf,
   roomsOf,
   type SendOutcome,
@@ -35,19 +38,12 @@ import {
   unsentIn,
 } from './outbox'
 import { keepForRetry, reasonText } from './reasons'
-import { type ChatRow, copyOf, LATE_MS, type SendState } from './rows'
+import { type ChatRow, copyOf, isUndecided, LATE_MS, type SendState } from './rows'
 
 /** The line stands, but the server doesn't take a text yet. */
 const RETRY_MS = 30_000
 /** Whatever else is sent now would be refused, too. */
 const BUSY = new Set(['rate_limited', 'service_busy'])
-
-/** Something of the user's that goes into a room. */
-export interface Outgoing extends Pick<ChatRow, 'media' | 'voice' | 'localUri'> {
-  /** Photos and voice messages have an emoji here. */
-  body: string
-  upload?: Upload
-}
 
 /** Messages that are known to be the copy of a row of the user's, and the ids which those rows had. */
 export const answered = new Set<Id>()
@@ -68,11 +64,11 @@ export const onOutcome = outcomes.on
 let messageCount = 0
 
 /** Its row is there at once, and stays with its reason when it fails. `after` is the newest message in the room. */
-export function send(room: Room, { body, upload, ...file }: Outgoing, after: Iso | null): void {
+export function send(room: Room, content: string | Upload, after: Iso | null): void {
   messageCount += 1
   const id = `local-${Date.now()}-${messageCount}`
-  const row = { ...newRow(room, id, body, serverClock.iso()), ...file }
-  const one = { row, triedAt: Date.now(), after, upload }
+  const upload = typeof content === 'string' ? undefined : content
+  const one = { row: newRow(room, id, content, serverClock.iso()), triedAt: Date.now(), after, upload }
   if (!upload) putBackInLine(room) // those that were written before go first
   addUnsent(one)
   if (upload) void sendUpload(one, upload)
@@ -100,12 +96,13 @@ function arrived(one: Unsent, message: ChatMessage): void {
   invalidateRecentGets() // no event tells that there is a newer message
   outcomes.emit(one, { ok: true, message })
   dropUnsent([one])
+  if (one.upload && !isVoice(one.upload)) discardTemp(one.upload) // what was said is played from its file
 }
 
 /** It goes out no more by itself. */
 function giveUp(one: Unsent, error: string): void {
   const room = roomOf(one)
-  if (error === 'room_not_found' && !isOpen(room)) dropUnsent([one])
+  if (error === 'room_not_found' && !isOpen(room)) discardUnsent([one])
   else changeUnsent([one], { state: 'failed', error }, { isGivenUp: true })
   outcomes.emit(one, { ok: false, error })
   tell(room, error)
@@ -124,25 +121,39 @@ function tell(room: Room, error: string): void {
 
 // Photos, videos and voice messages: each by itself, and again only when its user says so
 
-async function sendUpload(one: Unsent, { post }: Upload): Promise<void> {
+async function sendUpload(one: Unsent, upload: Upload): Promise<void> {
   const isMine = sessionGuard()
   const room = roomOf(one)
+  const { roomId } = room
   const { id } = one.row
-  await retentionChanges.get(room.roomId)
-  if (!isMine()) return
-  const outcome = await post(id).catch(
-    (error): SendOutcome => ({ ok: false, error: codeOf(error) ?? 'network_error' }),
+  const isWanted = () => isMine() && findUnsent(id) !== undefined // its chat may have been deleted
+  const attempt = () =>
+    isVoice(upload)
+      ? chatApi.sendVoice(roomId, upload, id)
+      : uploadMedia(roomId, upload, isWanted, media => {
+          if (media !== upload) changeUnsent([one], {}, { upload: media }) // another attempt doesn't do it again
+          return chatApi.sendMedia(roomId, media, id)
+        })
+  await retentionChanges.get(roomId)
+  if (!isWanted()) return
+  const outcome = await attempt().then(
+    (reply): SendOutcome => ({ ok: true, ...reply }),
+    (error): SendOutcome => {
+      const refusal = isVoice(upload) ? null : refusalOf(error)
+      return { ok: false, error: refusal ?? codeOf(error) ?? 'network_error' }
+    },
   )
-  if (!findUnsent(id) || !isMine()) return
-  if (outcome.ok) return arrived(one, outcome.message)
+  const tried = findUnsent(id)
+  if (!tried || !isMine()) return
+  if (outcome.ok) return arrived(tried, outcome.message)
 
   const { error = 'unknown_error' } = outcome
   if (!keepForRetry(error)) {
     answered.delete(id) // what came was no copy, but sent from another phone: the server knows its own by their ids
-    return giveUp(one, error)
+    return giveUp(tried, error)
   }
-  changeUnsent([one], { state: 'failed', error }, { failedAt: serverClock.now() })
-  const page = isOpen(room) ? null : await joinApi.messages(room.roomId).catch(() => null)
+  changeUnsent([one], { state: 'failed', error }, { failedAt: serverClock.now(), isGivenUp: true })
+  const page = isOpen(room) ? null : await joinApi.messages(roomId).catch(() => null)
   settleUploads(room, page?.messages ?? [])
   if (findUnsent(id)?.row.state === 'failed' && isMine()) tell(room, error)
 }
@@ -233,18 +244,24 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
     sendAllIn(RETRY_MS)
   }
 
-  /** Too old to go out. Perhaps only their answers were lost. All at once: their user is told once. */
+  /** Texts that are too old to go out, and files during whose upload the app has ended. */
+  const lateIn = (room: Room) => [
+    ...textsIn(room, 'failed').filter(one => !isDue(one)),
+    ...unsentIn(room).filter(({ upload, row }) => upload && isUndecided(row)),
+  ]
+
+  /** Perhaps only their answers were lost. All at once: their user is told once. */
   async function giveUpLate(room: Room): Promise<void> {
-    const late = textsIn(room, 'failed').filter(one => !isDue(one))
+    const late = lateIn(room)
     const pages = await Promise.all(late.map(({ row }) => pageOf(row)))
     if (!isMine()) return
-    for (const [i, text] of late.entries()) {
+    for (const [i, one] of late.entries()) {
       const page = pages[i]
       if (!page) sendAllIn(RETRY_MS)
-      if (!page || !textsIn(room, 'failed').includes(text)) continue // its user has tried again, or deleted the chat
-      const message = copyOf(text, { sent: page.messages, unsent: [], answered })
-      if (message) arrived(text, message)
-      else giveUp(text, 'network_error')
+      if (!page || !lateIn(room).includes(one)) continue // its user has tried again, or deleted the chat
+      const message = copyOf(one, { sent: page.messages, unsent: unsentIn(room), answered })
+      if (message) arrived(one, message)
+      else giveUp(one, 'network_error')
     }
   }
 
@@ -256,7 +273,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
   }
 
   async function sendAll(): Promise<void> {
-    if (!(await restoreTexts(userId))) sendAllIn(RETRY_MS)
+    if (!(await restoreUnsent(userId))) sendAllIn(RETRY_MS)
     const rooms = roomsOf(userId)
     rooms.forEach(putBackInLine)
     for (const room of rooms) await giveUpLate(room)
@@ -276,7 +293,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
   }
   socket.on('connect', onConnect)
   const stopSending = onUnsentChanged(sendNext)
-  void restoreTexts(userId).then(() => {
+  void restoreUnsent(userId).then(() => {
     isRead = true
     // what was written meanwhile comes after what an earlier run of the app could not send
     for (const room of roomsOf(userId)) if (textsIn(room, 'sending').length > 0) putBackInLine(room)

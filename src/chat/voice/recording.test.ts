@@ -54,7 +54,7 @@ test.each([
   const result =
     typeof expected === 'string'
       ? { reason: expected }
-      : { clip: { uri: expect.any(String), mimeType: 'audio/mp4', ...expected } }
+      : { clip: { uri: expect.any(String), mimeType: 'audio/mp4', temp: true, ...expected } }
   expect(ended.mock.calls).toEqual([[result]])
 })
 

@@ -63,7 +63,7 @@ export function startRecording(ended: (result: RecordingResult) => void) {
       const made = await compress.compressToM4a(await cutRecording(file, durationMs), BIT_RATE)
       // by this name it is found when everything of the user's is deleted
       const uri = loadFileSystem()?.move(made, `mevra-voice-${Date.now()}.m4a`) ?? made
-      return { clip: { uri, durationMs, transcript, mimeType: 'audio/mp4' } }
+      return { clip: { uri, durationMs, transcript, mimeType: 'audio/mp4', temp: true } }
     } catch (error) {
       logger.warn('voice compression failed', { message: (error as Error).message })
       return { reason: 'voice.failed' }

@@ -1,9 +1,6 @@
 import { loadAudio } from '../../platform/audio'
 import { loadAudioCompress } from '../../platform/ownModules'
 import { loadSpeech } from '../../platform/speech'
-import { chatApi } from '../../services/api'
-import { discardTemp } from '../media/pickedMedia'
-import type { RoomSession } from '../session/roomSession'
 
 /** A recording that is ready to be sent. */
 export interface VoiceClip {
@@ -11,6 +8,8 @@ export interface VoiceClip {
   durationMs: number
   transcript: string
   mimeType: 'audio/mp4'
+  /** A file of the app's own, which whoever holds it deletes. */
+  temp: true
 }
 
 /** Whether this phone can record, understand and compress a voice message. */
@@ -21,18 +20,4 @@ export function canRecordVoice(): boolean {
   } catch {
     return false
   }
-}
-
-export function sendVoiceMessage(session: RoomSession, clip: VoiceClip): void {
-  session.setError(null) // that the last one was too short
-  session.send({
-    body: '🎤',
-    voice: { duration_ms: Math.round(clip.durationMs) },
-    localUri: clip.uri,
-    upload: {
-      keepsFile: true,
-      discard: () => discardTemp({ uri: clip.uri, temp: true }),
-      post: async id => ({ ok: true, ...(await chatApi.sendVoice(session.roomId, clip, id)) }),
-    },
-  })
 }
