@@ -927,6 +927,12 @@ facility<typeof import('../../src/platform/mediaPicker')>(
     p => p.requestPickPermission('camera'),
     { granted: false, canAskAgain: true },
   ],
+  [
+    'whoever lets the app see none of their photos can still choose one',
+    { ExponentImagePicker: { requestMediaLibraryPermissionsAsync: answer(REFUSED) } },
+    async p => (await p.requestPickPermission('library')).granted,
+    true,
+  ],
   ['cancelled', {}, p => p.pick({ source: 'library' }), null],
   [
     'a picture',

@@ -26,7 +26,7 @@ export async function requestPickPermission(source: 'library' | 'camera'): Promi
       ? ImagePicker.requestCameraPermissionsAsync()
       : ImagePicker.requestMediaLibraryPermissionsAsync(),
   )
-  return { granted, canAskAgain }
+  return { granted: granted || source === 'library', canAskAgain } // that picker opens without it, too
 }
 
 /** Null: cancelled. */
