@@ -76,6 +76,7 @@ test('a photo whose upload has ended with the app waits in its chat, and goes ou
   first.end()
 
   const again = start({ ...first.state, openedBy: null })
+  await again.see('No connection, message not sent')
   await again.press('Open chat')
   expect(await uploads()).toHaveLength(1) // nothing went out by itself
   await again.press('No connection, message not sent · Tap to retry')

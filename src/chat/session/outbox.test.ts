@@ -48,6 +48,7 @@ test('a photo is offered again only while the phone has its file', async () => {
   expect(unsentIn(ROOM).map(({ row }) => row)).toMatchObject([
     { id: 'there', body: '📷', media: { kind: 'image', width: 4, height: 3 }, localUri: photo.uri },
   ])
+  await vi.waitFor(async () => expect(await storage.get(KEY)).not.toContain('gone'))
 })
 
 test('what is written before the phone has read the older texts overwrites none of them', async () => {
