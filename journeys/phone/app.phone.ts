@@ -73,6 +73,7 @@ test('every screen opens', async ({ startAs }) => {
     phone.openLink(`mevra:///${pathOf(route)}`)
     await phone.see(oneLine(title))
     expect(phone.errors, route.name).toEqual([])
+    expect(phone.nameless(), route.name).toBe(0)
   }
 })
 

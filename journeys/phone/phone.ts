@@ -239,6 +239,12 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
       return found !== undefined
     },
     see: async (name: string | RegExp, ms?: number) => void (await find(name, found => found, ms)),
+    /** How many stops there are at which a screen reader has nothing to say. */
+    nameless: () =>
+      views.all().filter(({ node }) => {
+        const { accessible, accessibilityLabel } = node.props
+        return accessible && !accessibilityLabel && !textOf(node)
+      }).length,
     /** What Android is told of it, as soon as it is there. */
     propsOf: async (name: string | RegExp) => (await find(name, found => found)).node.props,
     /** As soon as it can be pressed. */

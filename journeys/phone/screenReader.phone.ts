@@ -35,3 +35,10 @@ test('a title beside an icon is a heading', async ({ startAs }) => {
   const phone = await startAs('guest', { openedBy: 'mevra:///settings/ideas' })
   expect(await phone.propsOf('Have an idea for Mevrando?')).toMatchObject({ role: 'heading' })
 })
+
+test('a window that only an answer closes has no stop without a name', async ({ start }) => {
+  const phone = start()
+  await phone.press('Get started')
+  await phone.see('Before you continue')
+  expect(phone.nameless()).toBe(0)
+})

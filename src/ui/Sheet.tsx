@@ -121,6 +121,7 @@ function Window({
         </Rising>
         <Pressable
           ref={keepFocusOut}
+          accessible={onClose !== undefined} // else a screen reader would stop at something without a name
           style={styles.beside}
           aria-label={onClose ? (closeLabel ?? t('common.back')) : undefined}
           role={onClose ? 'button' : undefined}
