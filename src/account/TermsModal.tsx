@@ -54,7 +54,10 @@ export function TermsModal({ visible, onAccept, busy = false, error, updated = f
             label={t('legal.modal.over18')}
             onToggle={() => toggle('over18')}
           >
-            <Text style={styles.text}>{t('legal.modal.over18')}</Text>
+            {/* read with the box; a text with links is a stop of its own */}
+            <Text importantForAccessibility="no" style={styles.text}>
+              {t('legal.modal.over18')}
+            </Text>
           </ConsentRow>
           <ConsentRow checked={answers.terms} label={consentSentence(t)} onToggle={() => toggle('terms')}>
             <ConsentText onOpen={setDoc} />

@@ -112,7 +112,8 @@ export function AvatarPicker({ uri, name, busy = false, onPick, onRemove }: Avat
           </View>
         ) : null}
       </Pressable>
-      <View style={styles.badgePlace}>
+      {/* the same button once more, which a phone need not read twice */}
+      <View importantForAccessibility="no-hide-descendants" style={styles.badgePlace}>
         <PhotoBadge open={isOpen} disabled={isLocked} onPress={toggle} label={label} />
       </View>
       {actions.map((action, i) => (

@@ -31,6 +31,7 @@ export function Avatar({ uri, name, size = 88 }: AvatarProps) {
     <View
       role="img"
       aria-label={name?.trim() || undefined}
+      importantForAccessibility="no" // a phone would stop at the face, and again at the name beside it
       style={[styles.face, { borderRadius: size / 2, height: size, width: size }]}
     >
       <View

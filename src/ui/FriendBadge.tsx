@@ -11,7 +11,7 @@ export function FriendBadge({ isFriend }: { isFriend?: boolean | null }) {
   if (isFriend == null) return null
   const caption = t(isFriend ? 'friendBadge.friend' : 'friendBadge.notFriend')
   return (
-    <View aria-label={caption} style={[styles.pill, isFriend ? styles.friend : styles.stranger]}>
+    <View accessible aria-label={caption} style={[styles.pill, isFriend ? styles.friend : styles.stranger]}>
       {isFriend ? (
         <IconText mci="handshake-outline" numberOfLines={1} style={[styles.caption, styles.friendText]}>
           {caption}

@@ -175,18 +175,22 @@ function Content({ row, isMine, jumbo, actions, onLongPress }: ContentProps) {
 
 function Sender({ person, onEnlarge }: { person: Person | null; onEnlarge(person: Person): void }) {
   const styles = useThemedStyles(makeStyles)
+  const name = person?.display_name || t('nearby.anonymous')
   return (
     <View style={styles.sender}>
       <Pressable
         role="button"
-        aria-label={t('chatMenu.enlarge')}
+        aria-label={`${name}, ${t('chatMenu.enlarge')}`}
         disabled={!person}
         hitSlop={12}
         onPress={() => person && onEnlarge(person)}
       >
         <Avatar uri={person?.avatar_url} name={person?.display_name} size={18} />
       </Pressable>
-      <Text style={styles.name}>{person?.display_name || t('nearby.anonymous')}</Text>
+      {/* a phone has just read it: two stops for each message are enough */}
+      <Text importantForAccessibility="no" style={styles.name}>
+        {name}
+      </Text>
     </View>
   )
 }
