@@ -42,3 +42,28 @@ test('a window that only an answer closes has no stop without a name', async ({ 
   await phone.see('Before you continue')
   expect(phone.nameless()).toBe(0)
 })
+
+test('news at the top of the screen is read aloud, but not while the app is behind', async ({
+  startAs,
+  server,
+}) => {
+  const phone = await startAs('guest')
+  await phone.see('Nearby')
+  const said = () => phone.asked('AccessibilityInfo').filter(([call]) => call === 'announceForAccessibility')
+  const write = (body: string) => {
+    const payload = { room_id: server.ids.coffee, message_id: body, sender_name: 'Noa', body }
+    return server.door('POST /events', { to: 'guest', event: 'chat:notify', payload })
+  }
+  const first = ['announceForAccessibility', 'Noa: first']
+  await expect(async () => {
+    await write('first') // once it listens
+    expect(said()).toEqual([first])
+  }).toPass()
+  phone.goTo('background')
+  await write('second')
+  await phone.see('Noa: second')
+  phone.goTo('active')
+  await write('third')
+  await phone.see('Noa: third')
+  expect(said()).toEqual([first, ['announceForAccessibility', 'Noa: third']])
+})

@@ -88,7 +88,6 @@ function Popup({ popup }: { popup: PopupMessage }) {
   return (
     <FloatingCard
       role="alert"
-      aria-live="assertive"
       news={id}
       closeLabel={t('errorPopup.close')}
       onClose={dismissPopup}

@@ -14,7 +14,10 @@ export interface FloatingCardProps extends ViewProps {
   onClose(): void
 }
 
-/** News that lies above the screen, where it can be closed. Presses beside it reach what is below. */
+/**
+ * News that lies above the screen, where it can be closed. Presses beside it reach what is below. Whoever shows it
+ * announces it: as a live region it would be read twice, or on a phone not at all where it is a button.
+ */
 export function FloatingCard({
   below = spacing.sm,
   news = '',
@@ -31,11 +34,7 @@ export function FloatingCard({
   const seen = useSeen(news)
   return (
     <View style={[styles.layer, { paddingTop: top + below }]}>
-      <Animated.View
-        aria-live="polite"
-        {...view}
-        style={[styles.card, seen === undefined && styles.untouchable, style]}
-      >
+      <Animated.View {...view} style={[styles.card, seen === undefined && styles.untouchable, style]}>
         {children}
         <Pressable role="button" aria-label={closeLabel} hitSlop={10} onPress={onClose} style={styles.close}>
           <Glyph name="close" size={18} color={palette.muted} />

@@ -9,7 +9,6 @@ import { activityQrApi, type ShareChannel } from '../../services/api'
 import { smsShareOffered, useAppConfig } from '../../services/appConfig'
 import { errorMessage } from '../../services/errorMessage'
 import { facebookShareUrl, shareImageUrl, smsUrl, whatsappUrl } from '../../shell/invites/shareLinks'
-import { useAnnounce } from '../../ui/accessibility'
 import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { pressFeedback } from '../../ui/feedback'
@@ -101,16 +100,11 @@ interface ChannelsProps {
 function Channels({ activity, url, setNotice, onShowQr }: ChannelsProps) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const announce = useAnnounce()
   const hasSms = smsShareOffered(useAppConfig())
   const begin = useRuns()
   const [preparing, setPreparing] = useState<Picture | null>(null)
   const message = shareMessage(t, activity, url)
 
-  const say = (text: string) => {
-    setNotice(text)
-    announce(text)
-  }
   const bySystem = () => shareText(message, t('share.title')).catch(() => undefined)
   const through = (address: string) => openUrl(address).catch(bySystem) // the app for it is missing
 
@@ -118,8 +112,8 @@ function Channels({ activity, url, setNotice, onShowQr }: ChannelsProps) {
     const clipboard = loadClipboard()
     if (!clipboard) return bySystem()
     await clipboard.write(url).then(
-      () => say(t('share.copied')),
-      () => say(t('errors.generic')),
+      () => setNotice(t('share.copied')),
+      () => setNotice(t('errors.generic')),
     )
   }
 
@@ -132,7 +126,7 @@ function Channels({ activity, url, setNotice, onShowQr }: ChannelsProps) {
     }
     const isHere = begin()
     setPreparing(kind)
-    say(t('share.preparing'))
+    setNotice(t('share.preparing'))
     try {
       const address = shareImageUrl(url, kind, currentLanguage())
       const file = await files.download(address, {}, `mevra-${kind}-${activity.id}.png`)
@@ -142,7 +136,7 @@ function Channels({ activity, url, setNotice, onShowQr }: ChannelsProps) {
       else await shareText(message, t('share.title'))
       setNotice(kind === 'story' ? t('share.storyHint') : '')
     } catch {
-      if (isHere()) say(t('share.imageFailed'))
+      if (isHere()) setNotice(t('share.imageFailed'))
     } finally {
       setPreparing(null)
     }

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { messageDuration, useAccessibility, useAnnounce } from '../../ui/accessibility'
+import { announce } from '../../platform/accessibility'
+import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { FloatingCard } from '../../ui/FloatingCard'
 import { Glyph, type MciName } from '../../ui/Glyph'
 import { Text } from '../../ui/Text'
@@ -17,7 +18,6 @@ export function HolidayGreeting() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { screenReader } = useAccessibility().effective
-  const announce = useAnnounce()
   const holiday = useHoliday()
   const [shownKey, setShownKey] = useState<string | null>(null)
   const { key, greeting } = holiday ?? {}
@@ -34,7 +34,7 @@ export function HolidayGreeting() {
     return () => {
       current = false
     }
-  }, [key, greeting, announce])
+  }, [key, greeting])
 
   useEffect(() => {
     if (!shownKey) return

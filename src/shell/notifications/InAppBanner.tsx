@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { createHostStack } from '../../services/hostStack'
 import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { FloatingCard } from '../../ui/FloatingCard'
@@ -12,6 +13,7 @@ import { useWindowShown } from '../../ui/Modal'
 import { openRoute } from '../../ui/openRoute'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
+import { useIsReadable } from '../../ui/useIsReadable'
 import { hrefToString } from '../hrefToString'
 import { setLiveModal } from '../realtime/liveModal'
 import { type AppBanner, subscribeInAppBanners } from './banners'
@@ -28,6 +30,8 @@ const hosts = createHostStack()
 const routeOf = ({ href, roomId }: AppBanner) =>
   href ?? routeForNotification({ type: 'chat:message', room_id: roomId })
 
+const textOf = ({ title, body }: AppBanner) => `${title}: ${body}`
+
 /** Shows the newest banner for a few seconds, above every screen. A window that covers them all has its own. */
 export function InAppBanner() {
   const { reduceMotion, screenReader } = useAccessibility().effective
@@ -35,9 +39,10 @@ export function InAppBanner() {
   const path = usePathname()
   const [banner, setBanner] = useState<AppBanner | null>(null)
   const opacity = useSharedValue(0)
-  const latest = useRef({ reduceMotion, screenReader, path })
+  const isReadable = useIsReadable()
+  const latest = useRef({ reduceMotion, screenReader, path, isReadable })
   useEffect(() => {
-    latest.current = { reduceMotion, screenReader, path }
+    latest.current = { reduceMotion, screenReader, path, isReadable }
   })
 
   const shown = useMemo(() => {
@@ -64,6 +69,7 @@ export function InAppBanner() {
         const route = routeOf(next)
         target = route ? hrefToString(route) : ''
         setBanner(next)
+        if (latest.current.isReadable) announce(textOf(next)) // what a locked app hides isn't said either
         fade(1, APPEAR_MS)
         timer = setTimeout(leave, messageDuration(SHOWN_MS, latest.current.screenReader))
       },
@@ -126,7 +132,7 @@ function BannerCard({ banner, entry, onOpen, onDismiss }: BannerCardProps) {
     >
       <Pressable
         role="button"
-        aria-label={`${title}: ${body}`}
+        aria-label={textOf(banner)}
         accessibilityHint={href ? undefined : t('notifications.banner.openHint')}
         onPress={onOpen}
         style={styles.main}
