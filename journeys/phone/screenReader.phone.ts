@@ -14,9 +14,13 @@ test('what comes into the open chat is read aloud, and a double tap opens what o
     .toContainEqual(['announceForAccessibility', 'Noa: I am here'])
 })
 
-test('a day is told and can be changed without a swipe', async ({ startAs }) => {
+test('a day is told and can be changed without a swipe, and is not read aloud before it changes', async ({
+  startAs,
+}) => {
   const phone = await startAs('guest')
+  expect(await phone.propsOf('When?')).toMatchObject({ accessibilityLiveRegion: 'none' })
   expect(await phone.turn('When?', 'increment')).toBe('Tomorrow')
+  expect(await phone.propsOf('When?')).toMatchObject({ accessibilityLiveRegion: 'polite' })
   expect(await phone.turn('When?', 'decrement')).toBe('Today')
 })
 

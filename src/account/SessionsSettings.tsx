@@ -12,6 +12,7 @@ import { Glyph } from '../ui/Glyph'
 import { IconText } from '../ui/IconText'
 import { IpAttribution } from '../ui/IpAttribution'
 import { inAppDirection } from '../ui/isolated'
+import { Live, useLiveOnceChanged } from '../ui/Live'
 import { NotLoaded } from '../ui/NotLoaded'
 import { showError } from '../ui/popups'
 import { Screen } from '../ui/Screen'
@@ -56,6 +57,9 @@ export function SessionsSettings() {
     }
   })
 
+  const leaveLabel = t(asked === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')
+  const live = useLiveOnceChanged(leaveLabel)
+
   const shown = reply && sortSessions(reply.sessions ?? []).filter(({ id }) => !signedOut.includes(id))
   return (
     <Screen scroll {...useRefresh(load)}>
@@ -77,18 +81,20 @@ export function SessionsSettings() {
         </IconText>
       </Card>
       <IpAttribution />
-      <Card aria-live="polite" style={styles.everywhere}>
+      <Card style={styles.everywhere}>
         <Text role="heading" style={styles.title}>
           {t('sessions.allTitle')}
         </Text>
         <Text style={styles.hint}>{t('sessions.allHint')}</Text>
-        <Button
-          variant="danger"
-          icon="log-out-outline"
-          label={t(asked === EVERYWHERE ? 'sessions.allConfirm' : 'sessions.allTitle')}
-          busy={leave.busy}
-          onPress={() => press(EVERYWHERE, leave.run)}
-        />
+        <Live aria-live={live}>
+          <Button
+            variant="danger"
+            icon="log-out-outline"
+            label={leaveLabel}
+            busy={leave.busy}
+            onPress={() => press(EVERYWHERE, leave.run)}
+          />
+        </Live>
       </Card>
     </Screen>
   )

@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { formatDistance } from '../location/distanceText'
 import { IconText } from '../ui/IconText'
-import { Live } from '../ui/Live'
+import { Live, useLiveOnceChanged } from '../ui/Live'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { RangeSlider, SLIDER_HEIGHT } from './RangeSlider'
@@ -34,13 +34,15 @@ export function NearbyRange({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const isHost = variant === 'host'
-  const status = () => {
+  const statusText = () => {
     if (!hasFix) return t('nearby.range.noFix')
     if (topM === null || radiusM === null) return t('nearby.range.none')
     const top = formatDistance(t, topM)
     if (radiusM < topM) return t('nearby.range.limited', { distance: formatDistance(t, radiusM), top })
     return t(isHost ? 'nearby.range.upToHost' : 'nearby.range.upTo', { distance: top })
   }
+  const status = statusText()
+  const live = useLiveOnceChanged(status)
   const isShown = hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M
   return (
     <View style={isShown ? styles.withSlider : styles.alone}>
@@ -52,9 +54,9 @@ export function NearbyRange({
           <ActivityIndicator size="small" color={palette.primary} aria-label={t('common.loading')} />
         ) : null}
       </View>
-      <Live>
+      <Live aria-live={live}>
         <IconText icon="location-outline" style={styles.status}>
-          {status()}
+          {status}
         </IconText>
       </Live>
       {isShown ? (

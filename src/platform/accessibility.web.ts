@@ -32,6 +32,8 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
 /** It may hold arrows, which nobody would find in a slider. */
 export const stepper = (_value: string): { role: 'group' } => ({ role: 'group' })
 
+export const READS_NEW_REGIONS: boolean = false
+
 let region: HTMLElement | undefined
 const READ_MS = 10_000
 

@@ -6,6 +6,7 @@ import { stepper } from '../platform/accessibility'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
+import { useLiveOnceChanged } from './Live'
 import { useOff } from './sentForm'
 import { SwipeArea, useSwipeFeed } from './swipeFeed'
 import type { SwipeDirection } from './swipeMaths'
@@ -47,6 +48,7 @@ export function ArrowSelector({
   const { disabled, isPale } = useOff()
   const valueId = useId()
   const value = [label, sub].filter(part => part && !accessibilityLabel?.includes(part)).join(', ')
+  const live = useLiveOnceChanged(value)
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
@@ -72,7 +74,7 @@ export function ArrowSelector({
     <SwipeArea swipe={swipe} animate={false}>
       <View
         {...stepper(value)}
-        aria-live="polite"
+        aria-live={live}
         tabIndex={0}
         aria-label={accessibilityLabel}
         aria-describedby={value && valueId}
