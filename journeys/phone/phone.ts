@@ -252,9 +252,12 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
       views.fire(await find(name, pressable), 'topClick')
       await wait(50)
     },
-    /** As a screen reader does with a slider: once it is there, by one. Gives what is read aloud of it then. */
-    async turn(name: string, by: 'increment' | 'decrement') {
-      const slider = ({ node }: Found) => (node.props.role === 'slider' ? node : undefined)
+    /** As a screen reader does with a slider, once it is there: by one, or with a double tap. Gives what is read then. */
+    async turn(name: string, by: 'increment' | 'decrement' | 'activate') {
+      const slider = ({ node }: Found) => {
+        const actions: { name: string }[] = node.props.accessibilityActions ?? []
+        return node.props.role === 'slider' && actions.some(({ name }) => name === by) ? node : undefined
+      }
       views.fire(await find(name, slider), 'topAccessibilityAction', into({ actionName: by }))
       await wait(50)
       return (await find(name, slider)).props.accessibilityValue.text as string

@@ -71,3 +71,10 @@ test('news at the top of the screen is read aloud, but not while the app is behi
   await phone.see('Noa: third')
   expect(said()).toEqual([first, ['announceForAccessibility', 'Noa: third']])
 })
+
+test('a double tap takes the day, month or year that a wheel shows', async ({ startAs, server }) => {
+  await server.door('PATCH /users/guest', { profile: { birth_date: null } })
+  const phone = await startAs('guest', { openedBy: 'mevra:///profile-edit' })
+  for (const wheel of ['Day', 'Month', 'Year']) await phone.turn(wheel, 'activate')
+  await phone.see(/^Age: /)
+})

@@ -12,6 +12,8 @@ const REST_MS = 180
 const BAND_INSET = 6
 /** As the rows lie: the next one is below. */
 const KEY_STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
+/** A double tap takes what stands there, as a tap on its row does. */
+const ACTION_STEPS: Record<string, number> = { increment: 1, decrement: -1, activate: 0 }
 
 export interface WheelProps {
   /** Read aloud. */
@@ -94,8 +96,8 @@ export function Wheel({ label, values, selected, format, onPick, glides = false,
       role="slider"
       aria-label={label}
       aria-valuetext={selected === null ? '' : format(selected)}
-      accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
-      onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
+      accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }, { name: 'activate' }]}
+      onAccessibilityAction={({ nativeEvent }) => step(ACTION_STEPS[nativeEvent.actionName] ?? 0)}
       onKeyDown={event => {
         const by = KEY_STEPS[event.nativeEvent.key]
         if (by === undefined) return
