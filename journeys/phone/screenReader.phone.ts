@@ -78,3 +78,15 @@ test('a double tap takes the day, month or year that a wheel shows', async ({ st
   for (const wheel of ['Day', 'Month', 'Year']) await phone.turn(wheel, 'activate')
   await phone.see(/^Age: /)
 })
+
+test('a text that is refused is not only red', async ({ startAs, server }) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await phone.see('Great, see you there')
+  const body = { ok: false, error: 'content_rejected' }
+  await server.fault({ on: 'socket chat:send', reply: { status: 200, body } })
+  await phone.type('Write a message…', 'Something rude')
+  await phone.press('Send')
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', "This message can't be sent"])
+})

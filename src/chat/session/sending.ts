@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { t } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import type { Stop } from '../../platform/once'
 import { chatApi, joinApi } from '../../services/api'
 import { createBus } from '../../services/bus'
@@ -111,7 +112,11 @@ function giveUp(one: Unsent, error: string): void {
 /** An open chat says it itself, unless another one lies above. A popup stands for all that has failed in one chat. */
 function tell(room: Room, error: string): void {
   const { roomId } = room
-  if (isOpen(room) && [null, roomId].includes(activeChatRoom())) return
+  const seen = activeChatRoom()
+  if (isOpen(room) && [null, roomId].includes(seen)) {
+    if (seen) announce(reasonText(t, error)) // it stands below the message, where nobody listens
+    return
+  }
   const isMine = sessionGuard()
   const open = () => openRoute(router, { pathname: '/chat/[id]', params: { id: roomId } })
   const action = error === 'room_not_found' ? undefined : { label: t('join.openChat'), onPress: open }
