@@ -90,3 +90,12 @@ test('a text that is refused is not only red', async ({ startAs, server }) => {
     .poll(() => phone.asked('AccessibilityInfo'))
     .toContainEqual(['announceForAccessibility', "This message can't be sent"])
 })
+
+test('a request for a friendship is heard to go out, as its button is gone', async ({ startAs, server }) => {
+  const phone = await startAs('guest', { openedBy: `mevra:///activity/${server.ids.games}` })
+  await phone.press("Maya's card")
+  await phone.press('Add friend')
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', 'Request sent'])
+})

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
+import { announce } from '../platform/accessibility'
 import { friendsApi } from '../services/api'
 import { sessionEnded } from '../services/client'
 import { errorMessage } from '../services/errorMessage'
@@ -42,6 +43,7 @@ export function FriendFoundModal() {
 function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; onClose(): void }) {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
+  const name = user.display_name || t('nearby.anonymous')
   const [groups, setGroups] = useState<readonly FriendGroup[]>([])
   const [picks, setPicks] = useState<readonly Id[]>([])
   const [answer, setAnswer] = useState<'friends' | 'sent' | null>(null)
@@ -60,12 +62,13 @@ function FoundFriend({ found: { user, friendship }, onClose }: { found: Found; o
       if (!isMine()) throw sessionEnded()
       rememberPicks(user.id, status === 'friends' ? [] : picks)
       if (status === 'friends' && picks.length > 0) await assignGroups(user.id, picks)
-      setAnswer(status === 'friends' ? 'friends' : 'sent')
+      const now = status === 'friends' ? status : 'sent'
+      setAnswer(now)
+      announce(t(`friendFound.${now}`, { name })) // the button that was pressed is gone
     } catch (error) {
       if (isMine()) showError(errorMessage(t, error))
     }
   })
-  const name = user.display_name || t('nearby.anonymous')
   return (
     <Dialog
       visible

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { openReport } from '../../account/safety/openReport'
 import { openFriendTagging } from '../../friends/tagging/friendTagging'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { ProfileStats } from '../../profile/ProfileStats'
 import { friendsApi } from '../../services/api'
 import { codeOf } from '../../services/client'
@@ -131,6 +132,7 @@ function Acquaintance({ person, onClose }: Pick<CardProps, 'person' | 'onClose'>
       const isHere = begin() // so is one that was asked for meanwhile
       if (!isHere()) return
       show(status)
+      if (status === 'outgoing') announce(t('participantCard.sent')) // the button that was pressed is gone
       if (!hasChanged || !areFriends) return
       onClose()
       const { id, display_name, avatar_url } = person

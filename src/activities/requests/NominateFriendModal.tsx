@@ -1,6 +1,7 @@
 import { useDeferredValue, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { friendsApi, nominationsApi } from '../../services/api'
 import type { Id, Person } from '../../services/records/common'
 import { Avatar } from '../../ui/Avatar'
@@ -48,6 +49,7 @@ function Friends({ activity, onClose }: { activity: NominationTarget; onClose():
     mark(id, true)
     try {
       await nominationsApi.nominate(activity.id, id)
+      announce(t('nominations.sentToHost')) // the button that was pressed is gone
     } catch (failure) {
       if (nominationError(failure) === 'exists') return
       mark(id, false)

@@ -4,6 +4,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { scheduleOnRN } from 'react-native-worklets'
 import { weekdayTimeText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { openAppSettings } from '../../platform/links'
 import { type ContactScanResult, findFriendsInContacts } from '../../profile/contactScan'
 import {
@@ -265,7 +266,9 @@ function SuggestionRow({ match, groups, become, onDismiss, onBlock }: Suggestion
     become(match.id, 'outgoing')
     try {
       const { status } = await friendsApi.signal(match.id)
-      if (isMine()) become(match.id, status)
+      if (!isMine()) return
+      become(match.id, status)
+      if (status === 'outgoing') announce(t('participantCard.sent')) // the button that was pressed is gone
     } catch (failure) {
       if (!isMine()) return
       become(match.id, before)

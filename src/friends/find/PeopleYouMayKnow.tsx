@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { friendsApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
@@ -56,6 +57,7 @@ export function PeopleYouMayKnow({ suggested, onBlock }: PeopleYouMayKnowProps) 
     try {
       const { status } = await friendsApi.signal(person.id)
       become(person.id, status)
+      if (status === 'outgoing') announce(t('pymk.sent')) // the button that was pressed is gone
       if (isMine() && status === 'friends') openFriendTagging(person)
     } catch (error) {
       become(person.id, person.friendship)

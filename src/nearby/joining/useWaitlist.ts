@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { joinApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
@@ -60,7 +61,9 @@ export function useWaitlist(intentId: Id, { full, record, status }: Places) {
     try {
       const reply = await call()
       const isHere = begin() // a state that was asked for before is out of date
-      if (isHere()) setWaiting({ position: reply?.position ?? null })
+      if (!isHere()) return
+      setWaiting({ position: reply?.position ?? null })
+      if (reply) announce(t('waitlist.position', reply))
     } catch (error) {
       showError(errorMessage(t, error))
     }
