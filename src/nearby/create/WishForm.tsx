@@ -1,11 +1,13 @@
 import { useRouter } from 'expo-router'
 import { useTranslation } from '../../i18n/i18n'
 import { getCurrentCoords } from '../../location/position'
+import { announce } from '../../platform/accessibility'
 import { codeOf } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import type { ActivityType, Id } from '../../services/records/common'
 import type { FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
+import { activityTitle } from '../../ui/activityTypes'
 import { Button } from '../../ui/Button'
 import { Chip } from '../../ui/Chip'
 import type { MciName } from '../../ui/Glyph'
@@ -75,6 +77,7 @@ export function WishForm({ type, groups, choice, onChange, onDone }: WishFormPro
     if (!isHere()) return
     onDone()
     openRoute(router, HOME)
+    announce(t('wishes.searching', { activity: activityTitle(t, { activity_type: type }) }))
   })
   return (
     <SentForm value={notifyMe.busy}>
