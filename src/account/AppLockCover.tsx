@@ -28,6 +28,7 @@ export function AppLockCover() {
       aria-modal
       role="dialog"
       aria-label={locked ? t('appLock.lockedTitle') : undefined}
+      importantForAccessibility="no" // a phone knows no dialogs: it would read the title twice
       style={styles.cover}
     >
       <FullNotice
