@@ -67,7 +67,6 @@ test('a code that was not sent or has expired is replaced, and five wrong ones l
 test('only an authenticator is opened, whatever link the server sends', async ({ openAs, server }) => {
   const page = await openAs('guest', '/settings/two-step')
   const setUp = async (otpauth_url: string) => {
-    await page.reload()
     const body = { secret: 'JBSWY3DPEHPK3PXP', otpauth_url }
     await server.fault({ on: 'POST /users/me/mfa/totp/begin', reply: { status: 200, body } })
     await page.getByRole('button', { name: 'Set up an authenticator app' }).click()
@@ -76,6 +75,7 @@ test('only an authenticator is opened, whatever link the server sends', async ({
   const open = page.getByRole('button', { name: 'Open in the authenticator app' })
   await setUp('otpauth://totp/Mevrando:guest?secret=JBSWY3DPEHPK3PXP')
   await expect(open).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel' }).click()
   await setUp('https://example.org/prize')
   await expect(open).toHaveCount(0)
 })

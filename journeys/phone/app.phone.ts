@@ -1,3 +1,4 @@
+import { totp } from '../../devserver/core/totp.ts'
 import { en } from '../../src/i18n/locales/en.ts'
 import { OPEN_ROUTES, type Route, SIGNED_IN_ROUTES } from '../../src/shell/routes.ts'
 import { oneLine } from '../../src/ui/oneLine.ts'
@@ -37,10 +38,11 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   await expect.poll(() => Object.keys(again.state.store).sort()).toEqual(OF_THE_PHONE)
 })
 
-test('whoever reads the e-mail in another app can enter the code, also when the system has ended this one', async ({
+test('whoever looks a code up in another app can enter it, also when the system has ended this one', async ({
   start,
   server,
 }) => {
+  await server.door('PATCH /users/guest', { mfa_by_email: true })
   const first = start()
   await first.press('Get started')
   await first.press('I declare that I am 18 or older')
@@ -53,11 +55,49 @@ test('whoever reads the e-mail in another app can enter the code, also when the 
   first.goTo('background')
   first.end()
 
-  const again = start(first.state)
-  await again.see('Enter the code')
-  await again.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
-  await again.see('Nearby')
-  await expect.poll(() => Object.keys(again.state.store)).not.toContain('mevra.awaitedCode')
+  const second = start(first.state)
+  await second.see('Enter the code')
+  await second.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
+  await second.see('Two-step verification')
+  second.goTo('background')
+  second.end()
+
+  const third = start(second.state)
+  await third.type('Code', await codeOf(server, 'guest@dev.test', 'mfa'))
+  await third.press('Verify')
+  await third.see('Nearby')
+  await expect.poll(() => Object.keys(third.state.secure)).toEqual(['mevra.auth.session'])
+})
+
+test('an authenticator on the same phone can be set up, also when the system ends the app on each way to it', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const openedBy = 'mevra:///settings/two-step'
+  const first = await startAs('guest', { openedBy })
+  await first.press('Set up an authenticator app')
+  await first.see("Confirm it's you")
+  await expect.poll(() => first.shows(/^New code available in/)).toBe(true)
+  first.goTo('background')
+  first.end()
+  const code = await codeOf(server, 'guest', 'step_up')
+  await server.door('POST /clock', { advance_ms: MINUTE }) // the server would send another one
+
+  const second = start(first.state)
+  await second.press('Set up an authenticator app')
+  await second.type('Verification code', code)
+  await second.press('Verify')
+  await second.see('Turn on')
+  const [key] = second.texts().flatMap(text => text.match(/^(?:\w{4} )+\w+$/) ?? [])
+  second.goTo('background')
+  second.end()
+
+  const third = start(second.state)
+  const { now } = await server.door('GET /clock')
+  await third.type('Enter the 6-digit code the app shows', totp(key!.replaceAll(' ', ''), Date.parse(now)))
+  await third.press('Turn on')
+  await third.see('Your recovery codes')
 })
 
 const pathOf = ({ name }: Route) => name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')

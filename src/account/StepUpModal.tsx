@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { securityApi } from '../services/api'
@@ -14,6 +14,7 @@ import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
 import { useRuns } from '../ui/useRuns'
+import { stepUpCode } from './awaitedCode'
 import { CodeField } from './CodeField'
 import { CountdownText } from './CountdownText'
 import { countdownsTell, NO_WAITS, useCodeWaits, waitsAfterNoCode, waitsAfterWrongCode } from './codeWaits'
@@ -37,9 +38,12 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
 
   const send = useGuarded(async (isAsked: boolean) => {
     const isOpen = begin()
+    if (!isAsked && (await stepUpCode.get())) return // a new one would end the one that the user has just looked up
+    if (!isOpen()) return
     try {
       const { email_masked: sentTo, dev_code: filledIn } = await securityApi.requestStepUp()
       if (!isOpen()) return
+      stepUpCode.set(true)
       if (sentTo) setEmail(sentTo)
       setCode(onlyDigits(filledIn ?? '')) // whatever stood there was an older code
       setWaits({ ...waits, attemptsLeft: null, resendAt: Date.now() + RESEND_MS })
@@ -59,6 +63,8 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
     // comes at once would be told behind it.
     if (isGuarded) void send.run(false)
   }, [isGuarded, send.run])
+
+  useEffect(() => () => stepUpCode.set(null), [])
 
   const verify = useGuarded(async () => {
     if (!canSubmit) return

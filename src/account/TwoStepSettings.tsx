@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { openUrl } from '../platform/links'
@@ -17,6 +17,7 @@ import { nativeDir, type Palette, spacing, useThemedStyles, webLtr } from '../ui
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
 import { useLoaded } from '../ui/useLoaded'
+import { authenticatorCode } from './awaitedCode'
 import { CodeField } from './CodeField'
 import { mfaCodeReady, refusedCodeText } from './mfaCode'
 import { isStepUpCancelled, withStepUp } from './stepUp'
@@ -43,7 +44,15 @@ export function TwoStepSettings() {
   const [code, setCode] = useState('')
   useNoScreenCapture('two-step')
 
+  useEffect(() => {
+    void authenticatorCode.get().then(enrolment => {
+      if (enrolment) setChosen(now => (now === IDLE ? { mode: 'setup', enrolment } : now))
+    })
+    return () => authenticatorCode.set(null)
+  }, [])
+
   const go = (next: Step) => {
+    authenticatorCode.set(next.mode === 'setup' ? next.enrolment : null)
     setChosen(next)
     setCode('')
   }

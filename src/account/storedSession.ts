@@ -23,7 +23,7 @@ function parseSession(text: string | null): Session | null {
 /** One write after the other: a save that began before a deletion must not end after it. */
 let writing: Promise<unknown> = Promise.resolve()
 
-function inTurn(write: () => Promise<void>): Promise<void> {
+export function inTurn(write: () => Promise<void>): Promise<void> {
   const written = writing.then(write)
   writing = written.catch(() => undefined)
   return written

@@ -15,13 +15,13 @@ import { Screen } from '../../ui/Screen'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useRuns } from '../../ui/useRuns'
+import { signInCode } from '../awaitedCode'
 import { CodeField } from '../CodeField'
 import { CountdownText } from '../CountdownText'
 import { countdownsTell, NO_WAITS, useCodeWaits, waitsAfterNoCode, waitsAfterWrongCode } from '../codeWaits'
 import { attemptsLeft, mfaCodeReady } from '../mfaCode'
 import { useSession } from '../session'
 import { hasAgreed } from './agreement'
-import { awaitCode } from './awaitedCode'
 import { isDeletionKept } from './deletionKept'
 import { type OpeningTimes, openingWaits } from './openingTimes'
 import { SuspendedAccountModal } from './SuspendedAccountModal'
@@ -51,8 +51,8 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
   const beginResend = useRuns()
   useNoScreenCapture('verify')
   useEffect(() => {
-    awaitCode(email)
-    return () => awaitCode(null)
+    signInCode.set(email)
+    return () => signInCode.set(null)
   }, [email])
 
   const { waits, setWaits, left } = useCodeWaits(() => openingWaits(opening, Date.now()))
@@ -67,7 +67,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
     try {
       const reply = await api.verifyEmailOtp(email, entered)
       if (!isMine()) return // somebody else has signed in meanwhile
-      awaitCode(null) // it works once, and the second factor may be in another app as well
+      signInCode.set(null) // it works once, and the second factor may be in another app as well
       setWaits({ ...waits, lock: null, limitUntil: null })
       await completeSignIn(reply)
       if (isDeletionKept(reply)) backToSignIn() // which names the date
@@ -93,7 +93,7 @@ function EnterCode({ email, opening }: { email: string; opening: OpeningTimes })
       const { resend_in: seconds } = await api.requestEmailOtp(email, currentLanguage())
       setWaits({ ...NO_WAITS, resendAt: Date.now() + seconds * 1000 })
       setSent(true)
-      if (isHere()) awaitCode(email)
+      if (isHere()) signInCode.set(email)
       submitted.current = ''
     } catch (error) {
       if (!isHere()) return

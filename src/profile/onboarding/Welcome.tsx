@@ -1,8 +1,9 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
+import { secondFactorCode, signInCode } from '../../account/awaitedCode'
+import { setMfaChallenge } from '../../account/mfaChallenge'
 import { agreeFor } from '../../account/signIn/agreement'
-import { awaitedCode } from '../../account/signIn/awaitedCode'
 import { useTranslation } from '../../i18n/i18n'
 import { Button } from '../../ui/Button'
 import { Screen } from '../../ui/Screen'
@@ -16,10 +17,15 @@ export function Welcome() {
   const size = Math.min(room, ICON.most)
   useEffect(() => {
     let here = true
-    void awaitedCode().then(email => {
-      if (!email || !here) return
-      agreeFor(email) // as they had before the app ended
-      router.navigate({ pathname: '/verify', params: { email } })
+    void Promise.all([secondFactorCode.get(), signInCode.get()]).then(([challenge, email]) => {
+      if (!here) return
+      if (challenge) {
+        setMfaChallenge(challenge)
+        router.navigate('/mfa')
+      } else if (email) {
+        agreeFor(email) // as they had before the app ended
+        router.navigate({ pathname: '/verify', params: { email } })
+      }
     })
     return () => {
       here = false

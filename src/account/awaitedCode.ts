@@ -1,0 +1,38 @@
+import { deleteSecureItem, getSecureItem, setSecureItem } from '../platform/secureStorage'
+import { isWithin } from '../services/isWithin'
+import { parseJson } from '../services/parseJson'
+import type { MfaChallenge, TotpEnrolment } from '../services/records/account'
+import { onSignOut } from '../services/resets'
+import { inTurn } from './storedSession'
+
+/** For so long the server takes a code. */
+const GOOD_MS = 10 * 60_000
+
+/**
+ * What a code is being waited for, while its screen is open: the system may end the app as the user looks the code up
+ * in another one. It is encrypted, since it may hold what only the user may know.
+ */
+function awaitedCode<T>(key: string) {
+  function set(what: T | null): void {
+    const write = () =>
+      what === null ? deleteSecureItem(key) : setSecureItem(key, JSON.stringify({ what, at: Date.now() }))
+    inTurn(write).catch(() => undefined) // it only helps whom the system has thrown out
+  }
+  onSignOut(() => set(null))
+  return {
+    /** Null: none is waited for any more. */
+    set,
+    /** Of an earlier run of the app; null: it waited for none, or too long ago. */
+    async get(): Promise<T | null> {
+      const { what, at } = Object(parseJson((await getSecureItem(key).catch(() => null)) ?? ''))
+      return what && isWithin(GOOD_MS, at, Date.now()) ? what : null
+    },
+  }
+}
+
+/** With the address that it was sent to. */
+export const signInCode = awaitedCode<string>('mevra.awaitedCode.signIn')
+export const secondFactorCode = awaitedCode<MfaChallenge>('mevra.awaitedCode.secondFactor')
+/** What it was asked for has to be begun again, and then takes the code that was already sent. */
+export const stepUpCode = awaitedCode<true>('mevra.awaitedCode.stepUp')
+export const authenticatorCode = awaitedCode<TotpEnrolment>('mevra.awaitedCode.authenticator')
