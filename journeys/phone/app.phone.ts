@@ -34,8 +34,33 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   await again.pass(500) // sooner it would be the second half of a double tap
   await again.press('Tap again to sign out')
   await again.see('Get started')
-  expect(again.state.secure).toEqual({})
+  await expect.poll(() => again.state.secure).toEqual({})
   await expect.poll(() => Object.keys(again.state.store).sort()).toEqual(OF_THE_PHONE)
+})
+
+test('a sign-out without a line is heard after the next start, or the phone would go on to get their pushes', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const first = await startAs('guest')
+  await first.press('Menu and profile')
+  await first.press('Sign out')
+  await first.pass(500)
+  await server.door('PATCH /settings', { down: 'cut' })
+  await first.press('Tap again to sign out')
+  await first.see('Get started')
+  first.goTo('background')
+  first.end()
+  await server.door('PATCH /settings', { down: false })
+
+  const again = start(first.state)
+  await again.see('Get started')
+  const heard = async () => (await server.calls('?user=guest')).map(({ on, status }) => `${on} ${status}`)
+  await expect
+    .poll(heard)
+    .toEqual(expect.arrayContaining(['DELETE /users/me/push-token 204', 'POST /users/me/logout 204']))
+  await expect.poll(() => again.state.secure).toEqual({})
 })
 
 test('whoever looks a code up in another app can enter it, also when the system has ended this one', async ({

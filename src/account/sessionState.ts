@@ -26,7 +26,14 @@ import {
 } from './deletion'
 import { setMfaChallenge } from './mfaChallenge'
 import { withStepUp } from './stepUp'
-import { clearSession, loadSession, type Session, saveSession } from './storedSession'
+import {
+  clearSession,
+  keepFarewell,
+  keptFarewell,
+  loadSession,
+  type Session,
+  saveSession,
+} from './storedSession'
 
 /** Signed in, but the profile is not finished. It is never stored: a restart begins anew. */
 export type PendingSignUp = Session
@@ -79,6 +86,8 @@ export function createSession() {
   let signIns = 0
   const leaving = new Map<number, Promise<void>>()
   let forgetting: Promise<void> | null = null
+  /** The last one. */
+  let farewell: Session | null = null
 
   async function activate(session: Session): Promise<void> {
     clearTosReauthNotice()
@@ -116,13 +125,19 @@ export function createSession() {
     await forgetting
   }
 
-  /** Once, and then in the background until the server has heard it. Somebody may be in again by then. */
-  async function sayGoodbye(
-    left: Session,
-    isHeard = goodbyeOf(left, () => present()?.userId === left.userId),
-  ): Promise<void> {
-    if (await isHeard().catch(() => false)) return
-    setTimeout(() => void sayGoodbye(left, isHeard), FAREWELL_EVERY_MS)
+  /**
+   * Once, and then in the background until the server has heard it, also after a restart. Somebody may be in again by
+   * then.
+   */
+  async function sayGoodbye(left: Session): Promise<void> {
+    const isHeard = goodbyeOf(left, () => present()?.userId === left.userId)
+    const say = async () => {
+      if (!(await isHeard().catch(() => false))) setTimeout(say, FAREWELL_EVERY_MS)
+      else if (farewell === left) keepFarewell(null)
+    }
+    farewell = left
+    keepFarewell(left)
+    await say()
   }
 
   /** The phone forgets first: the app may be closed before a bad network lets the goodbye through. */
@@ -161,6 +176,7 @@ export function createSession() {
         forgetAccount(signIns).catch(() => undefined)
       })
       void ensureFreshToken()
+      void keptFarewell().then(left => left && sayGoodbye(left))
       const stop = onAppState(appState => {
         if (appState === 'active') void ensureFreshToken()
       })

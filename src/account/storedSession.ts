@@ -2,6 +2,7 @@ import { deleteSecureItem, getSecureItem, setSecureItem } from '../platform/secu
 import { storage } from '../platform/storage'
 
 const SESSION_KEY = 'mevra.auth.session'
+const FAREWELL_KEY = 'mevra.auth.farewell'
 const PLAIN_KEY = 'mevra.session' // older versions kept it here, unencrypted
 
 export interface Session {
@@ -47,4 +48,20 @@ export function saveSession(session: Session): Promise<void> {
 /** What can't be deleted is overwritten, or the next start would open the account again. */
 export function clearSession(): Promise<void> {
   return inTurn(() => deleteSecureItem(SESSION_KEY).catch(() => setSecureItem(SESSION_KEY, 'null')))
+}
+
+/** Of whoever has signed out, until the server has heard it: it would go on to send their pushes to this phone. */
+export function keepFarewell(left: Session | null): void {
+  const write = () =>
+    left ? setSecureItem(FAREWELL_KEY, JSON.stringify(left)) : deleteSecureItem(FAREWELL_KEY)
+  inTurn(write).catch(() => undefined) // it is said in this run all the same
+}
+
+/** Of an earlier run of the app, which ended too soon. */
+export async function keptFarewell(): Promise<Session | null> {
+  try {
+    return parseSession(await getSecureItem(FAREWELL_KEY))
+  } catch {
+    return null
+  }
 }
