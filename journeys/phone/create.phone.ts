@@ -31,3 +31,26 @@ test('the same activity can be repeated a second time', async ({ startAs, server
   phone.openLink(link)
   await phone.see(banner)
 })
+
+test('an activity is published once, also when the system ends the app before the answer is there', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const first = await startAs('stranger', { ...TIPS_SEEN, openedBy: 'mevra:///create?idea=beer' })
+  await first.type('Details (optional)', 'On the roof')
+  await server.fault({ on: 'POST /intents', cut: 'within' })
+  await first.press('Publish')
+  const sent = async () => (await server.calls('?path=/intents')).map(({ on }) => on)
+  await expect.poll(sent).toEqual(['POST /intents'])
+  first.goTo('background')
+  first.end()
+
+  const again = start({ ...first.state, openedBy: null })
+  await again.see('Coffee')
+  await again.pass(1000)
+  await again.press('I want to…')
+  await again.see('"Beer" is published. Send it to friends on WhatsApp, SMS and more so they can join.')
+  expect((await again.propsOf('Details (optional)')).text).toBe('')
+  expect(await sent()).toHaveLength(1)
+})

@@ -2,14 +2,18 @@ import { readMyActivities } from '../../activities/mine/readMyActivities'
 import { api } from '../../services/api'
 import { ApiError, invalidateRecentGets, sessionEnded } from '../../services/client'
 import { isWithin } from '../../services/isWithin'
+import { keepText, keptText } from '../../services/keptTexts'
 import { numberedRuns } from '../../services/numberedRuns'
+import { parseJson } from '../../services/parseJson'
 import type { CreatedIntent, IntentDraft } from '../../services/records/activities'
 import type { Id } from '../../services/records/common'
 import type { MyActivity } from '../../services/records/myActivities'
+import { containsSecret } from '../../services/redact'
 import { sessionGuard } from '../../services/sessionGuard'
 import { overlapConflict } from '../joining/conflicts'
 import type { CreateForm } from './createForm'
 
+const KEY = 'mevra.sentActivity'
 /** For so long the server may still be at work on what it hasn't answered. */
 const MAY_ARRIVE_MS = 2 * 60_000
 
@@ -59,6 +63,12 @@ const unlessRefused =
     throw error
   }
 
+/** A set is stored as a list. */
+function asText(attempts: readonly Unanswered[]): string | null {
+  const isStored = attempts.length > 0 && !attempts.some(({ sent }) => containsSecret(sent.details))
+  return isStored ? JSON.stringify(attempts, (_, value) => (value instanceof Set ? [...value] : value)) : null
+}
+
 async function readOwn(): Promise<ReadonlySet<Id>> {
   const { created } = await readMyActivities()
   return new Set(created.map(({ id }) => id))
@@ -75,6 +85,10 @@ export function createPublisher() {
   /** The user's own as of the last look at the form. */
   let own: ReadonlySet<Id> | null = null
   let unanswered: readonly Unanswered[] = []
+  /** The system may end the app before there is an answer, and the form would look as if it had never been sent. */
+  const keep = (attempts: readonly Unanswered[]) => {
+    if (isMine()) keepText(KEY, asText(attempts))
+  }
 
   async function arrived(attempts: readonly Unanswered[]) {
     if (attempts.length === 0) return []
@@ -98,6 +112,7 @@ export function createPublisher() {
     const empty = left.filter(({ mine }) => mine.participants.length === 0) // the user is asked about the others
     const given = new Set([...replace_conflict_ids, ...empty.map(({ mine }) => mine.id)])
     const others = before && new Set([...before, ...given, ...left.map(({ mine }) => mine.id)])
+    keep([...unanswered, { ...attempt, others, at: Date.now() }])
     try {
       return await api.createIntent({ ...draft, ...(given.size > 0 && { replace_conflict_ids: [...given] }) })
     } catch (error) {
@@ -118,6 +133,7 @@ export function createPublisher() {
   function settle(): void {
     begin() // a look that is on its way may lack it
     unanswered = []
+    keep(unanswered)
     own = null
   }
 
@@ -138,9 +154,19 @@ export function createPublisher() {
      * has changed something: unless somebody has joined it.
      */
     async publish(attempt: Attempt): Promise<CreatedIntent> {
-      const created = await open(attempt)
+      const created = await open(attempt).catch(error => {
+        keep(unanswered)
+        throw error
+      })
       settle()
       return created
+    },
+
+    /** What an earlier run of the app has sent without hearing of it. */
+    async recall(): Promise<void> {
+      const kept = parseJson((await keptText(KEY)) ?? '')
+      if (!Array.isArray(kept) || unanswered.length > 0) return
+      unanswered = kept.map(one => ({ ...one, others: one.others && new Set(one.others) }))
     },
 
     /** The form as it was last sent, if nobody knows what came of it. */
@@ -152,7 +178,10 @@ export function createPublisher() {
       const [found] = await arrived(unanswered)
       if (!isMine() || !isWanted()) return null
       if (found) settle()
-      else unanswered = unanswered.filter(({ at }) => isWithin(MAY_ARRIVE_MS, at, Date.now()))
+      else {
+        unanswered = unanswered.filter(({ at }) => isWithin(MAY_ARRIVE_MS, at, Date.now()))
+        keep(unanswered)
+      }
       return found ?? null
     },
   }

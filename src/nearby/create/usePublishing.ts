@@ -165,6 +165,7 @@ export function usePublishing(
   const lookAgain = useCallback(() => {
     if (publisher.unanswered()) void findOut.run()
   }, [publisher, findOut.run])
+  useEffect(() => void publisher.recall().then(lookAgain), [publisher, lookAgain])
   useEffect(() => onComeback(lookAgain), [lookAgain])
   useOnFocus(useCallback(() => lookAgain, [lookAgain])) // when the user leaves
 
