@@ -125,6 +125,30 @@ test('an authenticator on the same phone can be set up, also when the system end
   await third.see('Your recovery codes')
 })
 
+test('a text that was begun is there after a restart, and no longer once it has been sent', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const openedBy = 'mevra:///settings/ideas'
+  const first = await startAs('guest', { openedBy })
+  await first.type('Your idea', 'Show the way on foot')
+  first.goTo('background')
+  first.end()
+
+  const second = start(first.state)
+  const idea = async (phone: Phone) => (await phone.propsOf('Your idea')).text
+  await expect.poll(() => idea(second)).toBe('Show the way on foot')
+  await server.fault({ on: 'POST /feedback/ideas', delay_ms: 300 })
+  await second.press('Send the idea')
+  await second.press('Back') // before it has arrived
+  await expect.poll(() => second.shows('Your idea')).toBe(false)
+  await second.pass(0)
+  await expect.poll(() => Object.keys(second.state.store)).not.toContain('mevra.idea')
+  second.openLink(openedBy)
+  expect(await idea(second)).toBe('')
+})
+
 const pathOf = ({ name }: Route) => name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')
 const titleOf = ({ title }: Route) =>
   title?.split('.').reduce((tree: object | string, key) => Object(tree)[key], en)

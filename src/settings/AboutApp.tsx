@@ -16,6 +16,7 @@ import { TextField } from '../ui/TextField'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useCopied } from '../ui/useCopied'
 import { useGuarded } from '../ui/useGuarded'
+import { useKeptText } from '../ui/useKeptText'
 import { DATA_SOURCES } from './dataSources'
 import { LegalWebButton } from './LegalWebButton'
 
@@ -28,7 +29,7 @@ export function AboutApp() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const { copied, copy } = useCopied()
-  const [message, setMessage] = useState('')
+  const [message, setMessage] = useKeptText('mevra.appReport')
   const [sent, setSent] = useState(false)
   const info = collectAppInfo()
   const date = buildDateLabel(info.buildDate)

@@ -14,12 +14,13 @@ import { Text } from '../ui/Text'
 import { TextField } from '../ui/TextField'
 import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
+import { useKeptText } from '../ui/useKeptText'
 import { appendDictation, canSendIdea, clampIdea, IDEA_MAX, IDEA_MIN, ideaLength } from './ideaRules'
 
 export function IdeasScreen() {
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
-  const [idea, setIdea] = useState('')
+  const [idea, setIdea] = useKeptText('mevra.idea')
   const [sent, setSent] = useState(false)
   const send = useGuarded(async () => {
     try {

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useCallback, useState } from 'react'
+import { useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { supportApi } from '../../services/api'
@@ -16,6 +16,7 @@ import { Text } from '../../ui/Text'
 import { TextField } from '../../ui/TextField'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
+import { useKeptText } from '../../ui/useKeptText'
 import { useLoaded } from '../../ui/useLoaded'
 
 const MESSAGE_MAX = 500
@@ -32,7 +33,7 @@ export function ReviewRequestScreen() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { id } = useLocalSearchParams<{ id: string }>()
-  const [message, setMessage] = useState('')
+  const [message, setMessage] = useKeptText(`mevra.reviewRequest:${id}`)
   const ask = useCallback(async (): Promise<Review> => {
     try {
       const reply = await supportApi.reviewRequestStatus(id)
@@ -51,7 +52,6 @@ export function ReviewRequestScreen() {
         message: message.trim(),
         details: appDetails(collectAppInfo()),
       })
-      setMessage('')
     } catch (error) {
       // a conflict: somebody has asked before, perhaps we ourselves, without hearing the answer
       if (!hasStatus(error, 409)) {
@@ -59,6 +59,7 @@ export function ReviewRequestScreen() {
         return
       }
     }
+    setMessage('')
     setReview(now => (now && now !== 'unavailable' ? { ...now, requested: true } : now))
   })
 
