@@ -149,6 +149,24 @@ test('a text that was begun is there after a restart, and no longer once it has 
   expect(await idea(second)).toBe('')
 })
 
+test('hours that were just set reach the server, also when the app is left at once', async ({
+  startAs,
+  server,
+}) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///settings/notifications' })
+  await phone.press('Daily focus hours')
+  const changes = async () =>
+    (await server.calls('?path=/user/notifications')).filter(({ on }) => on.startsWith('PUT'))
+  await expect.poll(async () => (await changes()).length).toBe(1)
+  phone.inside(`{ // as when the system ends the app: nothing that waits comes to pass
+    const { setTimeout } = globalThis
+    globalThis.setTimeout = (work, ms, ...values) => (ms > 500 ? -1 : setTimeout(work, ms, ...values))
+  }`)
+  await phone.turn(/^From: /, 'increment')
+  phone.goTo('background')
+  await expect.poll(async () => (await changes()).length).toBe(2)
+})
+
 const pathOf = ({ name }: Route) => name.replace(/\/index$/, '').replace(/\[\w+\]/, '1')
 const titleOf = ({ title }: Route) =>
   title?.split('.').reduce((tree: object | string, key) => Object(tree)[key], en)

@@ -253,7 +253,7 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
       await wait(50)
     },
     /** As a screen reader does with a slider, once it is there: by one, or with a double tap. Gives what is read then. */
-    async turn(name: string, by: 'increment' | 'decrement' | 'activate') {
+    async turn(name: string | RegExp, by: 'increment' | 'decrement' | 'activate') {
       const slider = ({ node }: Found) => {
         const actions: { name: string }[] = node.props.accessibilityActions ?? []
         return node.props.role === 'slider' && actions.some(({ name }) => name === by) ? node : undefined

@@ -86,6 +86,7 @@ export function createServerPrefs<Prefs extends object>(
       const entry = lanes.get(lane) ?? { waiting: null, sending: null }
       lanes.set(lane, entry)
       entry.waiting = { ...entry.waiting, ...part }
+      entry.quiet = undefined
       clearTimeout(entry.timer)
       entry.timer = delayMs > 0 ? setTimeout(send, delayMs, entry) : undefined
       if (delayMs === 0) void send(entry)
