@@ -24,3 +24,24 @@ test('the first tab: a card that was dismissed can come back, or stays away afte
   await again.pass(0)
   expect(again.shows('Walk')).toBe(false)
 })
+
+test('a meetup that its user does not want to rate now is not asked about at each start', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  await server.door('POST /clock', { advance_ms: 4 * 60 * 60_000 })
+  const phone = await startAs('guest')
+  const question = 'How was the Coffee?'
+  await phone.see(question)
+  await phone.press('Not now')
+  expect(phone.shows(question)).toBe(false)
+  phone.goTo('background')
+  phone.end()
+
+  const again = start(phone.state)
+  const asked = async () => (await server.calls('?path=/meetups/to-rate')).length
+  await expect.poll(asked).toBe(2)
+  await again.pass(0)
+  expect(again.shows(question)).toBe(false)
+})

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDirectChat } from '../chat/direct/useDirectChat'
 import { useTranslation } from '../i18n/i18n'
@@ -10,6 +9,7 @@ import { Card } from '../ui/Card'
 import { Glyph } from '../ui/Glyph'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
+import { useHiddenToday } from '../ui/useHiddenToday'
 import { LeavingRows } from './LeavingRows'
 
 const SHOWN = 3
@@ -24,7 +24,7 @@ export function BirthdayCard({ friends }: { friends: readonly Friend[] }) {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const chat = useDirectChat()
-  const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set())
+  const [hidden, hide] = useHiddenToday('mevra.birthdaysSeen')
   const shown = birthdayFriends(friends, hidden)
   return (
     <LeavingRows ids={shown.map(({ id }) => id)}>
@@ -52,7 +52,7 @@ export function BirthdayCard({ friends }: { friends: readonly Friend[] }) {
               <Pressable
                 role="button"
                 aria-label={t('birthday.dismissA11y', { name })}
-                onPress={() => setHidden(now => new Set([...now, id]))}
+                onPress={() => hide(id)}
                 style={({ pressed }) => [styles.close, pressed && styles.pressed]}
               >
                 <Glyph name="close" size={20} color={palette.muted} />

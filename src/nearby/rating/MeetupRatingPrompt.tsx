@@ -21,6 +21,7 @@ import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useFresh } from '../../ui/useFresh'
 import { useGuarded } from '../../ui/useGuarded'
+import { useHiddenToday } from '../../ui/useHiddenToday'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 import { meetupsToShow, ratingKey } from './toRate'
 
@@ -48,7 +49,7 @@ export interface MeetupRatingPromptProps {
 /** How were the last meetups, and the people there? */
 export function MeetupRatingPrompt({ intentId, onNews }: MeetupRatingPromptProps) {
   const [{ meetups, friends }, setAnswer] = useState<ToRate>({ meetups: [], friends: NONE })
-  const [later, setLater] = useState(NONE)
+  const [later, putOff] = useHiddenToday(intentId ? `mevra.rateLater:${intentId}` : 'mevra.rateLater')
   const [rated, setRated] = useState(NONE)
   const endedEarly = useSyncExternalStore(subscribeEndedEarly, getEndedEarly, getEndedEarly)
   useFresh(
@@ -84,7 +85,7 @@ export function MeetupRatingPrompt({ intentId, onNews }: MeetupRatingPromptProps
       friends={friends}
       blocked={blocked}
       style={untouchable}
-      onLater={() => setLater(ids => new Set([...ids, meetup.intent_id]))}
+      onLater={() => putOff(meetup.intent_id)}
       onRated={person => setRated(keys => new Set([...keys, ratingKey(meetup.intent_id, person.id)]))}
     />
   ))
