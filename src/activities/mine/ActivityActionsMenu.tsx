@@ -1,6 +1,7 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
 import { useAccessibility, useReducedMotion } from '../../ui/accessibility'
@@ -84,6 +85,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
   const { t } = useTranslation()
   const themed = useThemedStyles(makeStyles)
   const window = useWindowDimensions()
+  const bars = useSafeAreaInsets()
   const { reduceMotion: still, textScale } = useAccessibility().effective
   const { asked, press, cancel } = useTwoTaps<string>()
   const [tipKey, setTipKey] = useState<string | null>(null)
@@ -119,7 +121,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
     action.onPress()
   }
 
-  const place = menuPlace(anchor, window, actions.length, textScale)
+  const place = menuPlace(anchor, window, bars, actions.length, textScale)
   const tipped = actions.find(({ key }) => key === (tipKey ?? asked))
   const tip =
     tipped?.key === asked

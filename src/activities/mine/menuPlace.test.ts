@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { menuPlace } from './menuPlace'
 
 const WINDOW = { width: 390, height: 800 }
+const BARS = { top: 0, bottom: 0 }
 const at = (x: number, y: number) => ({ x, y, width: 44, height: 44 })
 
 test.each([
@@ -12,5 +13,25 @@ test.each([
   ['with its tip beside it', at(40, 400), { left: 40, top: 450 }, { left: 106, bottom: 182 }],
   ['above its button, low in the window', at(300, 600), { left: 284, top: 426 }, { right: 112, bottom: 206 }],
 ])('a menu of three stands %s', (_, anchor, menu, tip) => {
-  expect(menuPlace(anchor, WINDOW, 3)).toEqual({ menu, tip: { ...tip, maxWidth: 240 } })
+  expect(menuPlace(anchor, WINDOW, BARS, 3)).toEqual({ menu, tip: { ...tip, maxWidth: 240 } })
+})
+
+test.each([
+  ["above the system's buttons", at(300, 530), WINDOW, { top: 24, bottom: 48 }, { left: 284, top: 302 }],
+  [
+    'beside its button on a phone on its side',
+    at(600, 160),
+    { width: 740, height: 360 },
+    { top: 24, bottom: 0 },
+    { left: 534, top: 40 },
+  ],
+  [
+    'inside what is left of the window',
+    at(300, 400),
+    { width: 390, height: 370 },
+    { top: 24, bottom: 0 },
+    { left: 284, top: 132 },
+  ],
+])('all of a menu of four stands %s', (_, anchor, window, bars, menu) => {
+  expect(menuPlace(anchor, window, bars, 4).menu).toEqual(menu)
 })

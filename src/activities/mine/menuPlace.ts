@@ -20,28 +20,38 @@ interface Area {
   width: number
   height: number
 }
+/** What the system has at the edges of the window, over which the app is drawn. */
+interface Bars {
+  top: number
+  bottom: number
+}
 
 const within = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 /**
- * Where a menu and its tip stand: the menu below its button, or above it where only there is room; the tip below the
- * menu, or beside its last entry.
+ * Where a menu and its tip stand: the menu below its button, or else above it, or beside it where a phone on its side
+ * has no room for either; the tip below the menu, or beside its last entry.
  */
-export function menuPlace(anchor: Anchor, window: Area, entries: number, textScale = 1) {
+export function menuPlace(anchor: Anchor, window: Area, bars: Bars, entries: number, textScale = 1) {
   const height = entries * ENTRY + (entries - 1) * ENTRY_GAP + 2 * MENU_PADDING
+  const highest = bars.top + MARGIN
+  const lowest = window.height - bars.bottom - MARGIN - height
   const below = anchor.y + anchor.height + APART
-  const isAbove = below + height + MARGIN > window.height && anchor.y > window.height - below
-  const top = isAbove ? anchor.y - APART - height : below
+  const above = anchor.y - APART - height
+  const isBelow = below <= lowest
+  const isBeside = !isBelow && above < highest
+  const top = within(isBelow ? below : above, highest, lowest)
   const isLeft = anchor.x + anchor.width / 2 < window.width / 2
+  const aside = isBeside ? anchor.width + APART : 0
   const left = within(
-    isLeft ? anchor.x : anchor.x + anchor.width - MENU_WIDTH,
+    isLeft ? anchor.x + aside : anchor.x + anchor.width - MENU_WIDTH - aside,
     MARGIN,
     window.width - MENU_WIDTH - MARGIN,
   )
 
   const end = top + height
   const width = TIP_WIDTH * textScale
-  if (!isAbove && end + TIP_ROOM * textScale < window.height) {
+  if (isBelow && end + TIP_ROOM * textScale < window.height) {
     const maxWidth = Math.min(width, window.width - 2 * MARGIN)
     const tipLeft = within(left, MARGIN, window.width - maxWidth - MARGIN)
     return { menu: { left, top }, tip: { left: tipLeft, maxWidth, top: end + APART } }
