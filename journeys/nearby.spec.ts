@@ -58,6 +58,22 @@ test('what is near is found and narrowed', async ({ openAs, server }) => {
   await expect(title(page, 'Walk')).toBeVisible()
 })
 
+test('whoever frees a map whose upper edge is out of view can lock it again, and turning the phone does it', async ({
+  openAs,
+}) => {
+  const page = await openAs('guest')
+  const locked = page.getByRole('button', { name: /^Map locked/ })
+  const lock = page.getByRole('button', { name: /^Lock the map/ })
+  await locked.hover()
+  const { x, y, height } = (await locked.boundingBox())!
+  await page.mouse.wheel(0, y)
+  await expect.poll(async () => (await locked.boundingBox())!.y).toBe(0)
+  await page.mouse.dblclick(x + 60, height - 20)
+  await expect(lock).toBeInViewport({ ratio: 1 }) // the page doesn't scroll until it is pressed
+  await page.setViewportSize({ width: 740, height: 360 })
+  await expect(locked).toBeVisible()
+})
+
 test.describe('on a touch screen', () => {
   test.use({ hasTouch: true })
 

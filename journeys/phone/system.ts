@@ -204,6 +204,8 @@ export function systemOf({ size, server, emit, note, world, clock }: Host, given
       setNativeProps: nothing,
       measure: (_view: unknown, tell: (...box: number[]) => void) => tell(0, 0, 44, 44, 300, 100),
       measureInWindow: (_view: unknown, tell: (...box: number[]) => void) => tell(300, 100, 44, 44),
+      measureLayout: (_view: unknown, _of: unknown, _failed: unknown, tell: (...box: number[]) => void) =>
+        tell(0, 100, 44, 44),
     },
     AccessibilityInfo: {
       isReduceMotionEnabled: says(false),

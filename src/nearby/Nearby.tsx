@@ -1,6 +1,7 @@
 import {
   type ComponentRef,
   memo,
+  type RefObject,
   useCallback,
   useDeferredValue,
   useEffect,
@@ -8,7 +9,14 @@ import {
   useRef,
   useState,
 } from 'react'
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
+import {
+  ActivityIndicator,
+  RefreshControl,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { IntentsMap } from '../location/map/IntentsMap'
@@ -80,10 +88,9 @@ function Feed() {
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
   const [narrowing, setNarrowing] = useState(EVERYTHING)
-  const [isMapFree, setMapFree] = useState(false)
-  useOnFocus(useCallback(() => () => setMapFree(false), []))
   const { scroller, noteTouch, forgetTouch, showTop } = useTopForNews()
   const tabBarSpace = useTabBarSpace()
+  const { isMapFree, freeMap, screen, mapPlace } = useFreeMap(scroller, tabBarSpace)
   const { start, end } = useSides()
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
@@ -181,7 +188,7 @@ function Feed() {
   const result = resultLine()
 
   return (
-    <View style={[styles.screen, { paddingEnd: end, paddingStart: start }]}>
+    <View ref={screen} style={[styles.screen, { paddingEnd: end, paddingStart: start }]}>
       {feed.isOpen ? null : (
         <ActivityIndicator
           size="large"
@@ -260,7 +267,7 @@ function Feed() {
                 {place ? <LocationNotice {...place} /> : null}
               </View>
               {place && answer ? (
-                <View style={styles.map}>
+                <View ref={mapPlace} style={styles.map}>
                   {map ? (
                     <FeedMap
                       {...map}
@@ -268,7 +275,7 @@ function Feed() {
                       myUserId={userId}
                       onSelect={select}
                       interactive={isMapFree}
-                      onInteractiveChange={setMapFree}
+                      onInteractiveChange={freeMap}
                       myPosition={position}
                     />
                   ) : null}
@@ -354,6 +361,37 @@ function useTopForNews() {
       return !isTouched.current
     },
   }
+}
+
+/** The height of the map's upper edge, with the button that locks it. */
+const LOCK_ROOM = 44
+
+/** While the map is free the page stands still. So the way out has to be in view, or the user would be stuck. */
+function useFreeMap(scroller: RefObject<ComponentRef<typeof ScrollView> | null>, covered: number) {
+  const [isMapFree, setMapFree] = useState(false)
+  useOnFocus(useCallback(() => () => setMapFree(false), []))
+  const { height, width } = useWindowDimensions()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: in another window the map may lie out of view
+  useEffect(() => setMapFree(false), [height, width])
+  const screen = useRef<ComponentRef<typeof View>>(null)
+  const mapPlace = useRef<ComponentRef<typeof View>>(null)
+  const freeMap = useCallback(
+    (isFree: boolean) => {
+      setMapFree(isFree)
+      const content = scroller.current?.getInnerViewRef()
+      if (!isFree || !content) return
+      screen.current?.measureInWindow((_x, top, _width, height) => {
+        mapPlace.current?.measureInWindow((_x, y) => {
+          if (y >= top && y + LOCK_ROOM <= top + height - covered) return
+          mapPlace.current?.measureLayout(content, (_x, y) =>
+            scroller.current?.scrollTo({ y: y - spacing.sm, animated: false }),
+          )
+        })
+      })
+    },
+    [scroller, covered],
+  )
+  return { isMapFree, freeMap, screen, mapPlace }
 }
 
 /** Drawn anew each half minute, and the rest of the screen is not. */
