@@ -202,6 +202,15 @@ test.describe('on a touch screen', () => {
     await move([600, 700])
     await page.waitForTimeout(300) // as long as it would take to enlarge it
     expect(await width()).toBe(1280)
+
+    await photo.dblclick({ position: { x: 1270, y: 700 } })
+    await expect.poll(width).toBe(3200)
+    await page.setViewportSize({ width: 360, height: 740 })
+    const end = async () => {
+      const { x, width } = (await photo.boundingBox())!
+      return Math.round(x + width)
+    }
+    await expect.poll(end).toBe(360) // not short of it: what is enlarged fills the screen
   })
 })
 

@@ -150,7 +150,11 @@ export function ZoomableView({
         <View
           collapsable={false}
           onLayout={({ nativeEvent: { layout } }) => {
+            const { width, height } = containSize(layout.width, layout.height, contentWidth, contentHeight)
             frame.value = { width: layout.width, height: layout.height }
+            // on a phone that has been turned, it would lie beside the frame
+            x.value = clampOffset(x.value, layout.width, width, scale.value)
+            y.value = clampOffset(y.value, layout.height, height, scale.value)
           }}
           style={styles.frame}
         >
