@@ -255,6 +255,10 @@ test.describe('in Hebrew', () => {
     const part = (start: string, end: string) =>
       page.getByRole('slider', { name: new RegExp(`${start}.*${end}`) })
     await expect(button(page, media.trim.pause)).toBeFocused() // the window gives it once, and would take it back
+    await page.setViewportSize({ width: 740, height: 360 })
+    const film = page.getByRole('dialog').locator('video')
+    await expect.poll(async () => (await film.boundingBox())?.height).toBeGreaterThan(200) // one sees what one cuts
+    await page.setViewportSize({ width: 1280, height: 720 })
     await part('0:00', '0:30').press('ArrowRight')
     const drag = async (grip: Locator, dx: number) => {
       const box = (await grip.boundingBox())!

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../../i18n/i18n'
 import { RemoteImage } from '../../platform/remote'
@@ -29,6 +29,8 @@ import { Veil } from './Veil'
 const FRAMES = { count: 10, size: 112 }
 const STRIP_HEIGHT = 56
 const GRIP_WIDTH = 44
+/** In a lower window the video stands beside what cuts it: above, it would be too small to see. */
+const ROOM_FOR_BOTH = 480
 
 export interface VideoTrimmerProps {
   video: VideoToTrim
@@ -45,6 +47,8 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
   const still = useReducedMotion()
   const { top, bottom } = useSafeAreaInsets()
   const { start, end } = useSides()
+  const window = useWindowDimensions()
+  const isBeside = window.height < ROOM_FOR_BOTH && window.width > window.height
   const player = loadVideo()
   const trimmer = videoTrimmer()
   const frames = useFrames(video.uri)
@@ -89,41 +93,45 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
         <Text role="heading" aria-level="1" style={styles.title}>
           {t('chat.media.trim.title')}
         </Text>
-        {player ? (
-          <TrimPreview
-            facility={player}
-            uri={video.uri}
-            part={part}
-            busy={send.busy}
-            onLength={learnLength}
-          />
-        ) : (
-          <View style={styles.fill} />
-        )}
-        <Text style={styles.hint}>{t('chat.media.trim.hint')}</Text>
-        <Strip frames={frames} part={part} totalMs={totalMs} onChange={setPart} />
-        {/* time runs to the right, in every language */}
-        <View {...webLtr} style={[styles.times, nativeDir('ltr')]}>
-          <Text style={styles.time}>{timeLabel(part.start)}</Text>
-          <Text style={[styles.time, styles.length]}>{clipLength(part.end - part.start)}</Text>
-          <Text style={styles.time}>{timeLabel(part.end)}</Text>
-        </View>
-        <View style={styles.buttons}>
-          <View style={styles.fill}>
-            <Button
-              variant="secondary"
-              label={t('chat.media.trim.cancel')}
-              disabled={send.busy}
-              onPress={onCancel}
+        <View style={[styles.parts, isBeside && styles.beside]}>
+          {player ? (
+            <TrimPreview
+              facility={player}
+              uri={video.uri}
+              part={part}
+              busy={send.busy}
+              onLength={learnLength}
             />
-          </View>
-          <View style={styles.fill}>
-            <Button
-              icon="send"
-              label={t('chat.media.trim.send')}
-              disabled={send.busy || !trimmer || totalMs <= 0}
-              onPress={() => void send.run()}
-            />
+          ) : (
+            <View style={styles.fill} />
+          )}
+          <View style={[styles.controls, isBeside && styles.wider]}>
+            <Text style={styles.hint}>{t('chat.media.trim.hint')}</Text>
+            <Strip frames={frames} part={part} totalMs={totalMs} onChange={setPart} />
+            {/* time runs to the right, in every language */}
+            <View {...webLtr} style={[styles.times, nativeDir('ltr')]}>
+              <Text style={styles.time}>{timeLabel(part.start)}</Text>
+              <Text style={[styles.time, styles.length]}>{clipLength(part.end - part.start)}</Text>
+              <Text style={styles.time}>{timeLabel(part.end)}</Text>
+            </View>
+            <View style={styles.buttons}>
+              <View style={styles.fill}>
+                <Button
+                  variant="secondary"
+                  label={t('chat.media.trim.cancel')}
+                  disabled={send.busy}
+                  onPress={onCancel}
+                />
+              </View>
+              <View style={styles.fill}>
+                <Button
+                  icon="send"
+                  label={t('chat.media.trim.send')}
+                  disabled={send.busy || !trimmer || totalMs <= 0}
+                  onPress={() => void send.run()}
+                />
+              </View>
+            </View>
           </View>
         </View>
         {send.busy ? <Veil text={t('chat.media.trim.preparing')} /> : null}
@@ -224,7 +232,9 @@ function Strip({ frames, part, totalMs, onChange }: StripProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
+    beside: { flexDirection: 'row' },
     buttons: { flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.md },
+    controls: { gap: spacing.md, justifyContent: 'center' },
     fill: { flex: 1 },
     frames: {
       ...StyleSheet.absoluteFill,
@@ -244,6 +254,7 @@ const makeStyles = (palette: Palette) =>
     handle: { backgroundColor: palette.primary, borderRadius: 4, height: '100%', width: 10 },
     hint: { color: palette.muted, fontSize: 14, paddingHorizontal: spacing.md, textAlign: 'center' },
     length: { color: palette.text, fontWeight: '700' },
+    parts: { flex: 1, gap: spacing.md },
     screen: { backgroundColor: palette.background, flex: 1, gap: spacing.md },
     shade: {
       backgroundColor: 'rgba(0,0,0,0.6)',
@@ -256,5 +267,6 @@ const makeStyles = (palette: Palette) =>
     time: { color: palette.muted, fontSize: 14 },
     times: { flexDirection: 'row', justifyContent: 'space-between', marginHorizontal: GRIP_WIDTH / 2 },
     title: { color: palette.text, fontSize: 20, fontWeight: '700', textAlign: 'center' },
+    wider: { flex: 1.5 }, // large letters need it
     window: { borderColor: palette.primary, borderWidth: 3, bottom: 0, position: 'absolute', top: 0 },
   })
