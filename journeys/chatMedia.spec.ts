@@ -211,6 +211,10 @@ test.describe('on a touch screen', () => {
       return Math.round(x + width)
     }
     await expect.poll(end).toBe(360) // not short of it: what is enlarged fills the screen
+
+    await page.keyboard.press('Escape')
+    await page.setViewportSize({ width: 320, height: 640 })
+    await expect.poll(async () => (await photos(page).boundingBox())?.width).toBeLessThan(220) // as its message
   })
 })
 

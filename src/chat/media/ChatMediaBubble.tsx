@@ -79,6 +79,7 @@ const makeStyles = (palette: Palette) =>
       borderRadius: 12,
       justifyContent: 'center',
       marginVertical: 2,
+      maxWidth: '100%', // of the message, which is narrower on a small phone
       overflow: 'hidden',
     },
     corner: { bottom: spacing.sm, start: spacing.sm },
