@@ -294,13 +294,18 @@ test('a half-written message waits while one is elsewhere', async ({ openAs }) =
   await expect(field(page)).toHaveValue('')
 })
 
-test('on a phone on its side, the keyboard leaves room for the button that sends', async ({
+test('a phone on its side shows five short messages, and the button that sends above its keyboard', async ({
   page,
   openAs,
   server,
 }) => {
-  await page.setViewportSize({ width: 740, height: 150 })
+  const texts = ['I am here', 'At the window', 'With a scarf', 'Do you see me?', 'Come in']
+  const written = texts.map(body => ({ from: 'host', body, minutes_ago: 1 }))
+  await server.door('POST /seed', { chats: [{ room: 'coffee', messages: written }] })
+  await page.setViewportSize({ width: 740, height: 360 })
   await openAs('host', `/chat/${server.ids.coffee}`)
+  for (const text of texts) await expect(messages(page).getByText(text)).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width: 740, height: 150 })
   await field(page).fill('one more line\n'.repeat(9))
   await expect(page.getByRole('button', { name: 'Send' })).toBeInViewport({ ratio: 1 })
 })

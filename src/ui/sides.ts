@@ -1,3 +1,4 @@
+import { useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isRightToLeft } from '../platform/direction'
 
@@ -6,3 +7,8 @@ export function useSides(): { start: number; end: number } {
   const { left, right } = useSafeAreaInsets()
   return isRightToLeft() ? { start: right, end: left } : { start: left, end: right }
 }
+
+const LOW = 480
+
+/** On a phone on its side, or in half a screen: what stands beside something else takes no height. */
+export const useIsLow = () => useWindowDimensions().height < LOW

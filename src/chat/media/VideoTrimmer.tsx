@@ -7,7 +7,7 @@ import { loadVideo } from '../../platform/video'
 import { useReducedMotion } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Modal } from '../../ui/Modal'
-import { useSides } from '../../ui/sides'
+import { useIsLow, useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, useThemedStyles, webLtr } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
@@ -29,8 +29,6 @@ import { Veil } from './Veil'
 const FRAMES = { count: 10, size: 112 }
 const STRIP_HEIGHT = 56
 const GRIP_WIDTH = 44
-/** In a lower window the video stands beside what cuts it: above, it would be too small to see. */
-const ROOM_FOR_BOTH = 480
 
 export interface VideoTrimmerProps {
   video: VideoToTrim
@@ -47,8 +45,9 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
   const still = useReducedMotion()
   const { top, bottom } = useSafeAreaInsets()
   const { start, end } = useSides()
-  const window = useWindowDimensions()
-  const isBeside = window.height < ROOM_FOR_BOTH && window.width > window.height
+  const { height, width } = useWindowDimensions()
+  // above what cuts it, the video would be too small to see
+  const isBeside = useIsLow() && width > height
   const player = loadVideo()
   const trimmer = videoTrimmer()
   const frames = useFrames(video.uri)

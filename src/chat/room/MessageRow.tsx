@@ -8,6 +8,7 @@ import { Avatar } from '../../ui/Avatar'
 import { tapFeedback } from '../../ui/feedback'
 import { IconText } from '../../ui/IconText'
 import { placeOf } from '../../ui/placeOf'
+import { useIsLow } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { ChatMediaBubble } from '../media/ChatMediaBubble'
@@ -71,6 +72,7 @@ function SystemEvent({ row: { system_event = 'joined', body } }: { row: ChatMess
 
 function Bubble({ row, userId, sender, status, closed, actions }: MessageRowProps) {
   const styles = useThemedStyles(makeStyles)
+  const isLow = useIsLow()
   const isMine = row.sender_id === userId
   const isDeleted = !!row.deleted_at
   const jumbo = isDeleted || row.media || row.voice ? null : jumboEmojiSize(row.body)
@@ -97,6 +99,7 @@ function Bubble({ row, userId, sender, status, closed, actions }: MessageRowProp
         style={[
           side,
           !jumbo && styles.bubble,
+          isLow && !row.media && styles.flat,
           !jumbo && (isMine ? styles.myBubble : styles.theirBubble),
           row.state === 'sending' && styles.sending,
         ]}
@@ -243,6 +246,8 @@ const makeStyles = (palette: Palette) =>
     },
     chipText: { color: palette.text, fontSize: 13 },
     deleted: { fontStyle: 'italic' },
+    /** The time follows a short text on its line, so that more messages are in view. */
+    flat: { alignItems: 'flex-end', columnGap: spacing.sm, flexDirection: 'row', flexWrap: 'wrap' },
     failure: { color: palette.danger, fontSize: 12, paddingHorizontal: spacing.xs, paddingTop: 2 },
     line: {
       alignSelf: 'center',
@@ -252,7 +257,13 @@ const makeStyles = (palette: Palette) =>
       paddingVertical: spacing.xs,
       textAlign: 'center',
     },
-    meta: { alignItems: 'center', alignSelf: 'flex-end', flexDirection: 'row', gap: 5 },
+    meta: {
+      alignItems: 'center',
+      alignSelf: 'flex-end',
+      flexDirection: 'row',
+      gap: 5,
+      marginStart: 'auto',
+    },
     mine: { alignSelf: 'flex-end', maxWidth: '80%' },
     myBubble: { backgroundColor: palette.primary, borderBottomEndRadius: 6, borderColor: palette.primary },
     myChip: { backgroundColor: palette.accentSoft, borderColor: palette.primary },
