@@ -153,7 +153,9 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
         ]}
       >
         <View {...webDir(direction)} style={[styles.panel, nativeDir(direction)]}>
-          <ScrollView style={styles.entries}>{children}</ScrollView>
+          <ScrollView persistentScrollbar style={styles.entries}>
+            {children}
+          </ScrollView>
         </View>
       </View>
       {visible ? <ErrorPopupHost /> : null}

@@ -103,6 +103,7 @@ function Window({
         >
           <ScrollView
             key={page}
+            persistentScrollbar // or nobody would look for the buttons below what a low window shows
             keyboardShouldPersistTaps="handled"
             contentContainerStyle={[styles.content, { paddingBottom: spacing.lg + (hasFooter ? 0 : below) }]}
           >
