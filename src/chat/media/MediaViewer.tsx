@@ -105,9 +105,12 @@ interface VideoPlayerViewProps {
 function VideoPlayerView({ video, source, onError }: VideoPlayerViewProps) {
   const [isLoaded, setLoaded] = useState(false)
   const player = video.usePlayer(source, { loaded: () => setLoaded(true), error: onError })
+  const { bottom } = useSafeAreaInsets()
+  const sides = useSides()
   return (
     <>
-      <video.View player={player} controls style={StyleSheet.absoluteFill} />
+      {/* its controls lie at its edges, where the phone's own buttons would take their presses */}
+      <video.View player={player} controls style={{ bottom, position: 'absolute', top: 0, ...sides }} />
       {isLoaded ? null : <Waiting />}
     </>
   )
