@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View, type ViewProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Glyph } from './Glyph'
+import { useSides } from './sides'
 import { type Palette, spacing, usePalette, useThemedStyles } from './theme'
 import { Shield, useSeen } from './useSeen'
 
@@ -30,10 +31,16 @@ export function FloatingCard({
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { top } = useSafeAreaInsets()
+  const { start, end } = useSides()
   // whoever presses just as it comes means what lies below, or what it told before
   const seen = useSeen(news)
   return (
-    <View style={[styles.layer, { paddingTop: top + below }]}>
+    <View
+      style={[
+        styles.layer,
+        { paddingEnd: end + spacing.md, paddingStart: start + spacing.md, paddingTop: top + below },
+      ]}
+    >
       <Animated.View {...view} style={[styles.card, seen === undefined && styles.untouchable, style]}>
         {children}
         <Pressable role="button" aria-label={closeLabel} hitSlop={10} onPress={onClose} style={styles.close}>
@@ -61,7 +68,6 @@ const makeStyles = (palette: Palette) =>
     layer: {
       ...StyleSheet.absoluteFill,
       alignItems: 'center',
-      paddingHorizontal: spacing.md,
       pointerEvents: 'box-none',
       zIndex: 900,
     },

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { ScrollView, type ScrollViewProps, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useSides } from './sides'
 import { Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 
@@ -16,13 +17,19 @@ export interface FullNoticeProps extends ScrollViewProps {
 export function FullNotice({ picture, title, body, children, ...view }: FullNoticeProps) {
   const styles = useThemedStyles(makeStyles)
   const insets = useSafeAreaInsets()
+  const { start, end } = useSides()
   return (
     <ScrollView
       {...view}
       style={styles.screen}
       contentContainerStyle={[
         styles.content,
-        { paddingBottom: insets.bottom + spacing.xl, paddingTop: insets.top + spacing.xl },
+        {
+          paddingBottom: insets.bottom + spacing.xl,
+          paddingEnd: end + spacing.xl,
+          paddingStart: start + spacing.xl,
+          paddingTop: insets.top + spacing.xl,
+        },
       ]}
     >
       {picture}
@@ -49,7 +56,6 @@ const makeStyles = (palette: Palette) =>
       flexGrow: 1,
       gap: spacing.md,
       justifyContent: 'center',
-      paddingHorizontal: spacing.xl,
     },
     hint: { color: palette.muted, fontSize: 14, lineHeight: 20, textAlign: 'center' },
     screen: { backgroundColor: palette.background, flex: 1 },
