@@ -14,7 +14,7 @@ import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
 import { ErrorPopupHost } from './ErrorPopupHost'
 import { keepFocusOut, Modal } from './Modal'
-import { useSides } from './sides'
+import { useIsLow, useSides } from './sides'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
 import { Shield, useSeen } from './useSeen'
@@ -78,6 +78,8 @@ function Window({
   const { start, end } = useSides()
   const [isLow, setLow] = useState(useWindowDimensions().height < FOOTER_ROOM)
   const hasFooter = footer && !isLow
+  // in a low window the content needs the height more
+  const [above, aroundFooter] = useIsLow() ? [spacing.sm, spacing.sm] : [spacing.lg, spacing.md]
   return (
     <Modal
       visible={visible}
@@ -94,7 +96,7 @@ function Window({
         style={[
           styles.behind,
           atBottom ? styles.atBottom : styles.inMiddle,
-          { paddingEnd: end, paddingStart: start, paddingTop: insets.top + spacing.lg },
+          { paddingEnd: end, paddingStart: start, paddingTop: insets.top + above },
         ]}
       >
         <Rising
@@ -116,7 +118,9 @@ function Window({
             {hasFooter ? null : footer}
           </ScrollView>
           {hasFooter ? (
-            <View style={[styles.footer, { paddingBottom: spacing.md + below }]}>{footer}</View>
+            <View style={[styles.footer, { paddingBottom: aroundFooter + below, paddingTop: aroundFooter }]}>
+              {footer}
+            </View>
           ) : null}
           {isUnseen ? <Shield /> : null}
         </Rising>
@@ -162,7 +166,12 @@ const makeStyles = (palette: Palette) =>
     behind: { backgroundColor: 'rgba(0,0,0,0.55)', flex: 1 },
     content: { gap: spacing.md, paddingHorizontal: spacing.lg, paddingTop: spacing.lg },
     dialog: { alignSelf: 'center', borderRadius: 20, maxWidth: 460, width: '88%' },
-    footer: { borderColor: palette.border, borderTopWidth: 1, gap: spacing.sm, padding: spacing.md },
+    footer: {
+      borderColor: palette.border,
+      borderTopWidth: 1,
+      gap: spacing.sm,
+      paddingHorizontal: spacing.md,
+    },
     inMiddle: { justifyContent: 'center', paddingBottom: spacing.lg },
     sheet: {
       alignSelf: 'center',
