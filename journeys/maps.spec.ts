@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test.ts'
+import { expect, holdBack, test } from './test.ts'
 
 test.use({ viewport: { width: 390, height: 844 } })
 
@@ -121,11 +121,13 @@ test('what lies around: clusters open, a point says its name, and nothing is ask
   expect(new Set(boxes).size).toBe(boxes.length)
 })
 
-test('the 3D view and back, and whose map it is', async ({ openAs }) => {
+test('the 3D view, asked for before the map is there, and back, and whose map it is', async ({ openAs }) => {
   const page = await openAs('guest', '/controls')
+  const bringMap = await holdBack(page, /maplibre/)
   await openMap(page, 'No pins', 'My location')
   const northUp = page.getByRole('button', { name: 'North up and flat' })
   await page.getByRole('button', { name: '3D view' }).click()
+  bringMap()
   await expect(northUp).toBeVisible()
   await page.getByRole('button', { name: 'Flat view' }).click()
   await expect(northUp).toBeHidden()

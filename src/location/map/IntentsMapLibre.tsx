@@ -55,10 +55,17 @@ export function IntentsMapLibre({
   const framing = `${pinsKey(intents, searchOrigin, radiusM)} ${size.width} ${size.height}`
   useFraming(framing, isLoaded, duration => camera.current?.fitBounds(bounds, { padding, duration }))
 
+  /** Done again once the map has loaded: there may have been none yet, or its first framing has undone it. */
+  const pressed = useRef<() => void>(undefined)
+  useEffect(() => {
+    if (isLoaded) pressed.current?.()
+  }, [isLoaded])
+
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(settling.current), [])
   const readView = async () => map.current?.getViewState().catch(() => undefined)
   const moveTo = (target: CameraTarget & { bearing?: number }, duration: number) => {
+    pressed.current = () => moveTo(target, duration)
     camera.current?.setStop({ ...target, duration }).catch(() => undefined)
     clearTimeout(settling.current)
     settling.current = setTimeout(async () => {
@@ -68,7 +75,10 @@ export function IntentsMapLibre({
   }
   const toggle3d = async () => {
     const { pitch, zoom } = (await readView()) ?? pois.cam
-    if (zoom === 0) return // the map has not said yet where it stands
+    if (zoom === 0) {
+      pressed.current = toggle3d // the map has not said yet where it stands
+      return
+    }
     const target = pois.target3d(pitch, zoom)
     moveTo(target, target.pitch > 0 ? 700 : 500)
   }
@@ -79,7 +89,9 @@ export function IntentsMapLibre({
   const locate = () => {
     if (!myPosition) return
     const center: LngLat = [myPosition.lng, myPosition.lat]
-    camera.current?.flyTo({ center, zoom: Math.max(pois.cam.zoom, LOCATE_ZOOM), duration: 800 })
+    const zoom = Math.max(pois.cam.zoom, LOCATE_ZOOM)
+    pressed.current = () => camera.current?.flyTo({ center, zoom, duration: 800 })
+    pressed.current()
   }
 
   const markers = intents.map((intent, index) => {
