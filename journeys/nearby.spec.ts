@@ -356,25 +356,46 @@ test('who reads on while the line comes back is not taken to that question', asy
   await expect(question).not.toBeInViewport()
 })
 
-test('who had scrolled on is told that their own activity was cancelled, as soon as they are back', async ({
-  openAs,
-  server,
-}) => {
-  await openMore(server)
-  const { ids } = await server.door('POST /seed', {
-    activities: [opened('dance', 60, 0, { host: 'guest' }), opened('beach', 60, 0, { pending: ['guest'] })],
+test.describe('the own activity is cancelled for another one', () => {
+  /** Daniel's, as soon as Maya lets him join hers. */
+  const open = async (server: Server) => {
+    await openMore(server)
+    const { ids } = await server.door('POST /seed', {
+      activities: [opened('dance', 60, 0, { host: 'guest' }), opened('beach', 60, 0, { pending: ['guest'] })],
+    })
+    return () => answer(server, 'stranger', ids.beach, 'accept')
+  }
+  const notice = (page: Page) => page.getByText(/so we cancelled yours/)
+  const leaveAndComeBack = async (page: Page) => {
+    await page.getByRole('tab', { name: 'Chats' }).click()
+    await page.getByRole('tab', { name: 'Nearby' }).click()
+  }
+
+  test('who had scrolled on is told as soon as they are back', async ({ openAs, server }) => {
+    const cancel = await open(server)
+    const page = await openAs('guest')
+    const lastCard = page.getByRole('button', { name: 'Ask to join' }).last()
+    await lastCard.dispatchEvent('touchstart')
+    await lastCard.scrollIntoViewIfNeeded()
+    await cancel()
+    await expect(notice(page)).toBeAttached()
+    await expect(notice(page)).not.toBeInViewport() // nobody is interrupted
+    await leaveAndComeBack(page)
+    await expect(notice(page)).toBeInViewport()
   })
-  const page = await openAs('guest')
-  const lastCard = page.getByRole('button', { name: 'Ask to join' }).last()
-  await lastCard.dispatchEvent('touchstart')
-  await lastCard.scrollIntoViewIfNeeded()
-  await answer(server, 'stranger', ids.beach, 'accept')
-  const notice = page.getByText(/so we cancelled yours/)
-  await expect(notice).toBeAttached()
-  await expect(notice).not.toBeInViewport() // nobody is interrupted
-  await page.getByRole('tab', { name: 'Chats' }).click()
-  await page.getByRole('tab', { name: 'Nearby' }).click()
-  await expect(notice).toBeInViewport()
+
+  test('who has seen it and scrolled on finds their place again', async ({ openAs, server }) => {
+    const cancel = await open(server)
+    const page = await openAs('guest')
+    const lastCard = page.getByRole('button', { name: 'Ask to join' }).last()
+    await lastCard.dispatchEvent('touchstart')
+    await cancel()
+    await expect(notice(page)).toBeInViewport()
+    await lastCard.scrollIntoViewIfNeeded()
+    await expect(notice(page)).not.toBeInViewport()
+    await leaveAndComeBack(page)
+    await expect(lastCard).toBeInViewport()
+  })
 })
 
 test('after a meetup nobody is asked to befriend whom they have blocked', async ({ openAs, server }) => {

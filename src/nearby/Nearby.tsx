@@ -68,6 +68,8 @@ import { myWishes, useMyWishes } from './wishes/myWishes'
 import { WishBanner } from './wishes/WishBanner'
 
 const NONE: Intent[] = []
+/** Scrolled less than that, the page still shows what is told at its top. */
+const NOTICES_PX = 40
 
 /** The header and the tabs stand first: this is the tab that every start opens. */
 export function Nearby() {
@@ -159,6 +161,7 @@ function Feed() {
       if (autoCancelled && autoCancelled !== toldOf.current && showTop()) toldOf.current = autoCancelled
     }, [autoCancelled]),
   )
+  const scrolledTo = useRef(0)
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
 
   const nothing = () => {
@@ -200,6 +203,11 @@ function Feed() {
       <ScrollView
         ref={scroller}
         onTouchStart={noteTouch}
+        scrollEventThrottle={100}
+        onScroll={({ nativeEvent }) => {
+          if (scrolledTo.current < NOTICES_PX) toldOf.current = autoCancelled // it was in view until now
+          scrolledTo.current = nativeEvent.contentOffset.y
+        }}
         style={feed.isOpen ? null : styles.hidden}
         scrollEnabled={!isMapFree}
         showsVerticalScrollIndicator={false}
