@@ -184,9 +184,18 @@ test('whoever presses what then goes is not taken back into a field: windows wou
   const search = page.getByLabel('Search chats')
   await search.click()
   const decline = page.getByRole('button', { name: /^Decline: Maya/ })
-  await decline.click()
+  await decline.press('Enter')
   await expect(decline).toBeHidden()
   await expect(page.locator('input:focus')).toHaveCount(0)
+})
+
+test('whoever clicks something away scrolls on with the space bar', async ({ openAs }) => {
+  const page = await openAs('host')
+  await page.getByRole('tab', { name: 'Nearby' }).click()
+  const hide = page.getByRole('button', { name: 'Hide Games from Nearby' })
+  await hide.click()
+  await expect(hide).toBeHidden()
+  await expect(page.locator(':focus')).toHaveCount(0) // it would be pressed
 })
 
 test('the space bar presses what has the focus, and scrolls nothing', async ({ page }) => {

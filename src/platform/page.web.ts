@@ -51,9 +51,15 @@ document.addEventListener('focusin', ({ target }) => {
   visited = [target, ...visited.filter(element => element !== target && element.isConnected)]
 })
 
+/** Who points at things scrolls with the space bar: a button that got the focus back would take it for a press. */
+let isPointing = false
+window.addEventListener('pointerdown', () => (isPointing = true), true)
+window.addEventListener('keydown', () => (isPointing = false), true)
+
 /** What had it is gone, with its window, its screen or alone: a browser would go on from the top of the page. */
 function bringFocusBack(from: EventTarget | null): void {
-  if (document.activeElement !== document.body || !(from instanceof Node) || from.isConnected) return
+  if (isPointing || document.activeElement !== document.body) return
+  if (!(from instanceof Node) || from.isConnected) return
   for (const element of visited) {
     element.focus({ preventScroll: true })
     if (document.activeElement === element) return
