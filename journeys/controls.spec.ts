@@ -175,6 +175,24 @@ test('the focus goes back to where it was once its window or its screen is gone'
   await expect(chat).toBeFocused()
 })
 
+test('a message that pops up is read once', async ({ page, openAs, server }) => {
+  await page.addInitScript(() => {
+    const attach = Element.prototype.attachShadow
+    Element.prototype.attachShadow = function () {
+      return attach.call(this, { mode: 'open' }) // where the app says what isn't on the screen
+    }
+  })
+  await openAs('host', '/settings/ideas')
+  await page.getByLabel('Your idea').fill('A bigger map')
+  await server.fault({ on: 'POST /feedback/ideas', reply: { status: 500 } })
+  await page.getByRole('button', { name: 'Send the idea' }).click()
+  const message = 'Something went wrong. Please try again.'
+  await expect(page.getByRole('alert').getByText(message)).toBeVisible()
+  const isAnnounced = () => __platform.calls.some(({ op }) => op === 'announce')
+  await expect.poll(() => page.evaluate(isAnnounced)).toBe(true)
+  expect(await page.getByText(message).count()).toBe(1)
+})
+
 test('whoever presses what then goes is not taken back into a field: windows would wait for them to write', async ({
   openAs,
   server,

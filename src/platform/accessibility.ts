@@ -25,7 +25,7 @@ export const stepper = (value: string): ViewProps => ({ role: 'slider', 'aria-va
 /** Whether a live region is read when it comes, and not only when it changes. */
 export const READS_NEW_REGIONS: boolean = true
 
-/** Says it to those who use a screen reader. */
-export function announce(text: string): void {
+/** Says it to those who use a screen reader. What has just come up `inAlert`, a browser reads by itself. */
+export function announce(text: string, _inAlert?: boolean): void {
   AccessibilityInfo.announceForAccessibility(text)
 }

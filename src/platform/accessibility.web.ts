@@ -37,8 +37,9 @@ export const READS_NEW_REGIONS: boolean = false
 let region: HTMLElement | undefined
 const READ_MS = 10_000
 
-export function announce(text: string): void {
+export function announce(text: string, inAlert = false): void {
   record('accessibility', 'announce', text)
+  if (inAlert) return // which is read by itself
   region ??= addRegion()
   const said = document.createElement('p') // not in place of the last, which may be the same or still unread
   said.textContent = text

@@ -59,9 +59,12 @@ export function ErrorPopupHost() {
 function useReading(popup: PopupMessage): void {
   const { screenReader } = useAccessibility().effective
   const isReadable = useIsReadable()
+  const standing = useRef<string>(undefined)
   useEffect(() => {
+    const hasCome = standing.current !== popup.message
+    standing.current = popup.message
     if (!isReadable) return passOnPopup() // one that has been read doesn't wait for the user's return
-    announce(popup.message)
+    announce(popup.message, hasCome)
     return readPopup(popup, messageDuration(SHOWN_MS, screenReader))
   }, [popup, isReadable, screenReader])
 }
