@@ -24,6 +24,7 @@ test('several interests typed at once become tags with their types, in either la
   await line.fill('running, coffee and salsa')
   await line.press('Enter')
   await expect(line).toHaveValue('')
+  await expect(line).toBeFocused() // ready for the next
   await page.getByRole('button', { name: 'Remove coffee' }).click()
   await line.fill('שחמט, בירה או טיול בטבע')
   await page.getByRole('button', { name: 'Save' }).click() // which takes along what nobody has added yet

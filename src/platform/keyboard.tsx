@@ -64,6 +64,9 @@ export const dragHidesKeyboard: Pick<ScrollViewProps, 'keyboardDismissMode'> = {
   keyboardDismissMode: 'on-drag',
 }
 
+/** The return key hides the keyboard. */
+export const staysOnReturn: Pick<TextInputProps, 'blurOnSubmit'> = {}
+
 /** For a field of several lines whose return key sends, and that stays ready for the next text. */
 export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   return { onSubmitEditing: send, returnKeyType: 'send', submitBehavior: 'submit' }

@@ -48,7 +48,10 @@ export const pressesWhileTyping = {}
 /** Here it would take the focus from the search whenever the list scrolls by itself. */
 export const dragHidesKeyboard = {}
 
-/** A field that submits by itself would lose the focus here. */
+/** A field of one line would lose the focus with the return key. */
+export const staysOnReturn = { blurOnSubmit: false }
+
+/** One of several lines that submits by itself would lose it too. */
 export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   return {
     onKeyPress(event) {

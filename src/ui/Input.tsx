@@ -1,5 +1,6 @@
 import { type ComponentRef, type Ref, useState } from 'react'
 import { StyleSheet, TextInput, type TextInputProps } from 'react-native'
+import { staysOnReturn } from '../platform/keyboard'
 import { fontsReady } from './fonts'
 import { useOff } from './sentForm'
 import { inputDirectionStyle } from './textDirection'
@@ -27,6 +28,7 @@ export function Input({ ltr, invalid = false, style, onFocus, onBlur, ...input }
       aria-invalid={invalid}
       keyboardAppearance={palette.scheme}
       placeholderTextColor={palette.muted}
+      {...staysOnReturn}
       {...input}
       editable={!disabled && input.editable}
       onFocus={event => {
