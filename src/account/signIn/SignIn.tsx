@@ -193,7 +193,7 @@ function ByEmail({ consent, text, onText }: ByEmailProps) {
         placeholder={t('onboarding.signIn.emailPlaceholder')}
         value={text}
         onChangeText={change}
-        onBlur={() => setTouched(true)}
+        onBlur={() => setTouched(text !== '')} // not for who has only passed by, and would hear of it while typing
         onSubmitEditing={send.run}
         inputMode="email"
         autoComplete="email"
