@@ -12,6 +12,7 @@ import { EmptyState } from '../ui/EmptyState'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Input } from '../ui/Input'
+import { Live } from '../ui/Live'
 import { NotLoaded } from '../ui/NotLoaded'
 import { openRoute } from '../ui/openRoute'
 import { useSides } from '../ui/sides'
@@ -113,7 +114,9 @@ export function Chats() {
             />
             <FriendRequestsPanel />
             {hasChats && shownChats.length === 0 && shownRooms.length === 0 ? (
-              <EmptyState icon="search-outline" text={t('friends.noMatch')} />
+              <Live>
+                <EmptyState icon="search-outline" text={t('friends.noMatch')} />
+              </Live>
             ) : null}
             {isLoading ? <NotLoaded error={error} load={load} /> : null}
             {hasChats || isLoading ? null : (

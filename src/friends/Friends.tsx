@@ -9,6 +9,7 @@ import type { Presence } from '../services/records/socket'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
 import { EmptyState } from '../ui/EmptyState'
+import { Live } from '../ui/Live'
 import { NotLoaded } from '../ui/NotLoaded'
 import { useNow } from '../ui/useNow'
 import { useOnFocus } from '../ui/useOnFocus'
@@ -118,7 +119,9 @@ export function Friends() {
   const accused = friendOf('report') ?? friendOf('block')
 
   const nobody = friends?.length ? (
-    <EmptyState icon="search-outline" text={t('buddies.noMatch')} />
+    <Live>
+      <EmptyState icon="search-outline" text={t('buddies.noMatch')} />
+    </Live>
   ) : (
     <EmptyState
       icon="people-outline"

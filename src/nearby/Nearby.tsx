@@ -171,7 +171,9 @@ function Feed() {
       <SwipeArea swipe={swipe}>
         {isNarrowed ? (
           <Card>
-            <Text style={styles.text}>{t('nearby.filters.noMatches')}</Text>
+            <Text aria-live="polite" style={styles.text}>
+              {t('nearby.filters.noMatches')}
+            </Text>
             <Button variant="secondary" label={t('nearby.filters.clearFilters')} onPress={showEverything} />
           </Card>
         ) : (

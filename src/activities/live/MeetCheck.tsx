@@ -49,7 +49,11 @@ export function MeetCheck({ meet, bluetooth, onConfirm }: MeetCheckProps) {
           <Text style={styles.note}>{t('meetMap.enableHint')}</Text>
         </View>
       ) : null}
-      {note && !isComplete ? <Text style={styles.note}>{note}</Text> : null}
+      {note && !isComplete ? (
+        <Text aria-live="polite" style={styles.note}>
+          {note}
+        </Text>
+      ) : null}
     </>
   )
 }
