@@ -96,7 +96,14 @@ function Orders({ place, value, onChange, onGone }: OrdersProps) {
     close()
   }
   return (
-    <Modal visible transparent ownDirection animationType="none" onRequestClose={close}>
+    <Modal
+      visible
+      aria-label={t('friendsList.sortLabel')}
+      transparent
+      ownDirection
+      animationType="none"
+      onRequestClose={close}
+    >
       <Pressable
         ref={keepFocusOut}
         role="button"

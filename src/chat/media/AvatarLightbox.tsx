@@ -26,10 +26,13 @@ export interface AvatarLightboxProps {
 
 /** Somebody's profile photo, enlarged. */
 export function AvatarLightbox({ person, onClose }: AvatarLightboxProps) {
+  const { t } = useTranslation()
   const still = useReducedMotion()
+  const name = person?.display_name || t('nearby.anonymous')
   return (
     <Modal
       visible={person !== null}
+      aria-label={t('chatMenu.photoOf', { name })}
       transparent
       statusBarTranslucent
       animationType={still ? 'none' : 'fade'}

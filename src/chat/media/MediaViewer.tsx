@@ -13,6 +13,7 @@ import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { MissingImage } from './MissingImage'
+import { clipLength } from './mediaRules'
 import { OverlayButton } from './OverlayButton'
 import { type MediaAddress, useMediaSource } from './useMediaSource'
 import { ZoomableView } from './ZoomableView'
@@ -30,9 +31,11 @@ export function MediaViewer({ media, onClose, ...address }: MediaViewerProps) {
   const insets = useSafeAreaInsets()
   const { end } = useSides()
   const isVideo = media.kind === 'video'
+  const length = clipLength(media.duration_ms)
   return (
     <Modal
       visible
+      aria-label={isVideo ? t('chat.media.a11yVideo', { length }) : t('chat.media.a11yPhoto')}
       statusBarTranslucent
       supportedOrientations={['portrait', 'landscape']}
       animationType={still ? 'none' : 'fade'}

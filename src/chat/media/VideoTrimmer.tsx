@@ -72,6 +72,7 @@ export function VideoTrimmer({ video, onCancel, onDone, onError }: VideoTrimmerP
   return (
     <Modal
       visible
+      aria-label={t('chat.media.trim.title')}
       statusBarTranslucent
       animationType={still ? 'none' : 'slide'}
       onRequestClose={() => {
