@@ -236,6 +236,24 @@ test('the space bar presses what has the focus, and scrolls nothing', async ({ p
   }
 })
 
+for (const [language, onwards] of [
+  ['en', 'ArrowRight'],
+  ['he', 'ArrowLeft'],
+] as const) {
+  test(`arrows lead from one choice to the next: ${language}`, async ({ page, openAs }) => {
+    await choose(page, { language })
+    await openAs('guest')
+    const tabs = page.getByRole('tablist').getByRole('tab')
+    await tabs.first().focus()
+    await page.keyboard.press(onwards)
+    await expect(tabs.nth(1)).toBeFocused()
+    await expect(tabs.first()).toHaveAttribute('aria-selected', 'true') // until it is pressed
+    await page.keyboard.press('ArrowUp')
+    await page.keyboard.press('ArrowUp')
+    await expect(tabs.last()).toBeFocused()
+  })
+}
+
 test('hints are read with their rows, and the focus has the colour of the theme', async ({ page }) => {
   await openControls(page, {})
   const rows = section(page, 'SwitchRow')

@@ -66,3 +66,18 @@ function bringFocusBack(from: EventTarget | null): void {
   }
 }
 document.addEventListener('focusout', ({ target }) => setTimeout(bringFocusBack, 0, target))
+
+/** The keys that a screen reader names to whoever comes upon a choice: they lead from one to the next. */
+const step = (event: KeyboardEvent) => {
+  const { key, target, altKey, ctrlKey, metaKey } = event
+  if (!(target instanceof HTMLElement) || !/^Arrow/.test(key) || altKey || ctrlKey || metaKey) return
+  const role = /^(menuitem|radio|tab)$/.exec(target.role ?? '')?.[0]
+  const group = role && target.closest('[role=menu], [role=radiogroup], [role=tablist]')
+  if (!group) return
+  event.preventDefault() // else the page scrolls
+  const onwards = getComputedStyle(target).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
+  const choices = [...group.querySelectorAll<HTMLElement>(`[role=${role}]`)].filter(one => one.tabIndex === 0)
+  const next = choices.indexOf(target) + (key === 'ArrowDown' || key === onwards ? 1 : -1)
+  choices.at(next % choices.length)?.focus()
+}
+window.addEventListener('keydown', step)
