@@ -63,7 +63,7 @@ export function Gallery({ mode, onClose, onAllPhotos, onPick }: GalleryProps) {
     >
       <View style={styles.header}>
         <IconButton icon="close" tone="neutral" label={t('capture.close')} onPress={onClose} />
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" aria-level="1" style={styles.title}>
           {t(mode === 'chat' ? 'capture.titleChat' : 'capture.titlePhoto')}
         </Text>
         <View style={styles.all}>

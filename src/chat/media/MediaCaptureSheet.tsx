@@ -34,10 +34,12 @@ export interface MediaCaptureSheetProps {
 
 /** Where a photo or video is taken or chosen. */
 export function MediaCaptureSheet({ visible, onClose, ...props }: MediaCaptureSheetProps) {
+  const { t } = useTranslation()
   const still = useReducedMotion()
   return (
     <Modal
       visible={visible}
+      aria-label={t(props.mode === 'chat' ? 'capture.titleChat' : 'capture.titlePhoto')}
       statusBarTranslucent
       animationType={still ? 'none' : 'slide'}
       onRequestClose={onClose}
