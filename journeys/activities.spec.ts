@@ -316,6 +316,7 @@ test('whoever is writing when the host leaves answers with no key, and with no p
   await accept.click()
   await expect(page.getByRole('button', { name: "You're the organizer now" })).toBeVisible()
   await expect(field).toHaveValue('On my')
+  await expect(field).toBeFocused() // and goes on writing
 })
 
 test('a host who has blocked her only guest takes him out, and he isn’t asked to take over from her', async ({

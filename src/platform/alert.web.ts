@@ -11,6 +11,7 @@ export async function ask<Id extends string>(
   return new Promise(resolve => {
     const dialog = document.createElement('dialog')
     const answer = (id: Id | null) => {
+      dialog.close() // which gives the focus back, also to who was writing
       dialog.remove()
       resolve(id)
     }
