@@ -207,6 +207,19 @@ test('whoever presses what then goes is not taken back into a field: windows wou
   await expect(page.locator('input:focus')).toHaveCount(0)
 })
 
+test('a key that is held down presses nothing more once its button is gone', async ({ openAs, server }) => {
+  const page = await openAs('guest', `/chat/${server.ids.coffee}`)
+  await page.getByRole('button', { name: 'Leave' }).focus()
+  await page.getByRole('button', { name: 'Record a voice message' }).focus()
+  await page.keyboard.down('Enter')
+  const leave = page.getByRole('button', { name: 'Leave', exact: true })
+  await expect(leave).toBeFocused()
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await expect(page.getByRole('button', { name: 'Send voice message' })).toBeVisible()
+  await expect(leave).toBeVisible() // else it asks for the second press
+})
+
 test('whoever clicks something away scrolls on with the space bar', async ({ openAs }) => {
   const page = await openAs('host')
   await page.getByRole('tab', { name: 'Nearby' }).click()

@@ -36,10 +36,12 @@ const PRESSED: Record<string, string> = {
 }
 
 const press = (event: KeyboardEvent) => {
-  const { key, target } = event
-  if (!(target instanceof HTMLElement) || !PRESSED[key] || !target.matches(PRESSED[key])) return
+  const { key, target, repeat } = event
+  if (!(target instanceof HTMLElement) || !PRESSED[key]) return
+  if (repeat && target.matches('button')) event.preventDefault() // held down, it would press what has the focus now
+  if (!target.matches(PRESSED[key])) return
   event.preventDefault() // else the page scrolls
-  if (!event.repeat) target.click()
+  if (!repeat) target.click()
 }
 window.addEventListener('keydown', press, true) // a pressable link keeps its keys to itself
 
