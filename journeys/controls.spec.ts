@@ -164,7 +164,7 @@ test('the focus goes back to where it was once its window or its screen is gone'
   const menu = page.getByRole('button', { name: 'Actions for Coffee' })
   await menu.press('Enter')
   await page.getByRole('menuitem', { name: 'Share this activity' }).press('Enter')
-  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).press('Enter') // of the second window
+  await page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).press('Enter') // of the second window
   await expect(menu).toBeFocused()
 
   await page.getByRole('tab', { name: 'Chats' }).press('Enter')
@@ -207,17 +207,28 @@ test('whoever presses what then goes is not taken back into a field: windows wou
   await expect(page.locator('input:focus')).toHaveCount(0)
 })
 
-test('a key that is held down presses nothing more once its button is gone', async ({ openAs, server }) => {
+test('who takes something away with a key goes on beside it', async ({ openAs, server }) => {
   const page = await openAs('guest', `/chat/${server.ids.coffee}`)
   await page.getByRole('button', { name: 'Leave' }).focus()
-  await page.getByRole('button', { name: 'Record a voice message' }).focus()
+  await page.getByRole('button', { name: 'Record a voice message' }).press('Enter')
+  await expect(page.getByRole('button', { name: 'Send voice message' })).toBeVisible()
+  await expect(page.locator(':focus')).toHaveCount(0) // one more press would leave the group
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Delete recording' })).toBeFocused()
+})
+
+test('a key that is held down presses nothing more once its window is gone', async ({ openAs }) => {
+  const page = await openAs('host', '/activities')
+  const menu = page.getByRole('button', { name: 'Actions for Coffee' })
+  await menu.press('Enter')
+  await page.getByRole('menuitem', { name: 'Share this activity' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).focus()
   await page.keyboard.down('Enter')
-  const leave = page.getByRole('button', { name: 'Leave', exact: true })
-  await expect(leave).toBeFocused()
+  await expect(menu).toBeFocused()
   await page.keyboard.down('Enter')
   await page.keyboard.up('Enter')
-  await expect(page.getByRole('button', { name: 'Send voice message' })).toBeVisible()
-  await expect(leave).toBeVisible() // else it asks for the second press
+  await page.keyboard.press('Tab') // a menu would keep the focus
+  await expect(page.getByRole('button', { name: "Noa's card" }).first()).toBeFocused()
 })
 
 test('whoever clicks something away scrolls on with the space bar', async ({ openAs }) => {

@@ -58,10 +58,20 @@ let isPointing = false
 window.addEventListener('pointerdown', () => (isPointing = true), true)
 window.addEventListener('keydown', () => (isPointing = false), true)
 
-/** What had it is gone, with its window, its screen or alone: a browser would go on from the top of the page. */
+const TITLED = '[aria-modal], [role=heading][aria-level="1"]'
+
+/**
+ * What had it is gone with its window or its screen: a browser would go on from the top of the page. From what goes
+ * alone it goes on by itself, and an earlier button would take the next press.
+ */
 function bringFocusBack(from: EventTarget | null): void {
   if (isPointing || document.activeElement !== document.body) return
-  if (!(from instanceof Node) || from.isConnected) return
+  if (
+    !(from instanceof Element) ||
+    from.isConnected ||
+    !(from.getRootNode() as Element).querySelector(TITLED)
+  )
+    return
   for (const element of visited) {
     element.focus({ preventScroll: true })
     if (document.activeElement === element) return
