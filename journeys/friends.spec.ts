@@ -1,8 +1,16 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, onceRead, test } from './test.ts'
+import { expect, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const friend = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}, o`) })
+
+/** Before his friends see him online, nothing is told to Daniel's app. */
+async function danielHears(server: Server): Promise<void> {
+  const { token } = await server.signIn('host')
+  const friendsOfNoa = async () => (await server.call('GET /friends', undefined, token)).body.friends
+  const daniel = { id: server.ids.guest, online: true }
+  await expect.poll(friendsOfNoa).toContainEqual(expect.objectContaining(daniel))
+}
 
 test('a group is made, narrows the list, and loses nobody to a refusal', async ({ openAs, server }) => {
   await server.door('POST /seed', { friends: [['guest', 'stranger']] })
@@ -199,6 +207,7 @@ test('the first request takes no press that was meant for what stood in its plac
 }) => {
   const page = await openAs('guest', '/buddies')
   await expect(button(page, /^Noa, /)).toBeVisible()
+  await danielHears(server)
   const press = page.evaluate(async () => {
     const find = () => document.querySelector('[aria-label^="Decline: Maya"]')
     while (!find()) await new Promise(requestAnimationFrame)
@@ -307,10 +316,7 @@ test('who becomes a friend while the groups are open can be put into one', async
   })
   const page = await openAs('guest', '/settings/friend-groups')
   await expect(page.getByRole('radio', { name: 'Noa' })).toBeVisible()
-  const noa = await server.signIn('host')
-  const friendsOfNoa = async () => (await server.call('GET /friends', undefined, noa.token)).body.friends
-  const daniel = { id: server.ids.guest, online: true } // before that nothing is told to the app
-  await expect.poll(friendsOfNoa).toContainEqual(expect.objectContaining(daniel))
+  await danielHears(server)
   const { token } = await server.signIn('stranger')
   await server.call(`POST /friends/${server.ids.guest}/signal`, undefined, token)
   await page.getByRole('radio', { name: 'Maya' }).click()
