@@ -294,7 +294,7 @@ test('a half-written message waits while one is elsewhere', async ({ openAs }) =
   await expect(field(page)).toHaveValue('')
 })
 
-test('a phone on its side shows five short messages, and the button that sends above its keyboard', async ({
+test('a phone on its side shows five short messages, a long link, and Send above its keyboard', async ({
   page,
   openAs,
   server,
@@ -305,6 +305,9 @@ test('a phone on its side shows five short messages, and the button that sends a
   await page.setViewportSize({ width: 740, height: 360 })
   await openAs('host', `/chat/${server.ids.coffee}`)
   for (const text of texts) await expect(messages(page).getByText(text)).toBeInViewport({ ratio: 1 })
+  const link = `https://example.com/${'on/'.repeat(40)}`
+  await write(page, link)
+  await expect(messages(page).getByText(link)).toBeInViewport({ ratio: 1 })
   await page.setViewportSize({ width: 740, height: 150 })
   await field(page).fill('one more line\n'.repeat(9))
   await expect(page.getByRole('button', { name: 'Send' })).toBeInViewport({ ratio: 1 })

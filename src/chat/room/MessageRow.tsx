@@ -278,7 +278,7 @@ const makeStyles = (palette: Palette) =>
       paddingStart: spacing.xs,
     },
     sending: { opacity: 0.6 },
-    text: { color: palette.text, fontSize: 16 },
+    text: { color: palette.text, fontSize: 16, maxWidth: '100%' }, // else a browser lets a long link stick out
     theirBubble: {
       backgroundColor: palette.surface,
       borderBottomStartRadius: 6,
