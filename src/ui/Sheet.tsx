@@ -96,7 +96,12 @@ function Window({
         style={[
           styles.behind,
           atBottom ? styles.atBottom : styles.inMiddle,
-          { paddingEnd: end, paddingStart: start, paddingTop: insets.top + above },
+          {
+            paddingBottom: atBottom ? 0 : insets.bottom + spacing.sm, // a sheet goes on below the system's buttons
+            paddingEnd: end,
+            paddingStart: start,
+            paddingTop: insets.top + above,
+          },
         ]}
       >
         <Rising
@@ -172,7 +177,7 @@ const makeStyles = (palette: Palette) =>
       gap: spacing.sm,
       paddingHorizontal: spacing.md,
     },
-    inMiddle: { justifyContent: 'center', paddingBottom: spacing.lg },
+    inMiddle: { justifyContent: 'center' },
     sheet: {
       alignSelf: 'center',
       borderTopEndRadius: 24,
