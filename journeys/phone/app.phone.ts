@@ -28,6 +28,8 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   await expect.poll(() => Object.keys(first.state.store)).toEqual(expect.arrayContaining(OF_THE_PHONE))
   first.end()
 
+  // of an authenticator that was being set up as the app ended: the next user would be shown its key
+  first.state.secure['mevra.awaitedCode.authenticator'] = '{}'
   const again = start(first.state)
   await again.press('Menu and profile')
   await again.press('Sign out')

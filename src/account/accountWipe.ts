@@ -2,6 +2,7 @@ import { loadNotifications } from '../platform/notifications'
 import { clearImages } from '../platform/remote'
 import { deleteSecureItem } from '../platform/secureStorage'
 import { storage } from '../platform/storage'
+import { forgetAwaitedCodes } from './awaitedCode'
 import { clearSession } from './storedSession'
 
 /** Secure items of earlier versions. */
@@ -33,6 +34,7 @@ export async function purgeRetiredLocalData(): Promise<void> {
 
 /** Everything that the account leaves on the phone. Never fails: what can't be deleted stops nothing else. */
 export async function wipeLocalAccountData(): Promise<void> {
+  forgetAwaitedCodes()
   await Promise.allSettled([clearSession(), purgeRetiredLocalData()])
   try {
     const keys = accountStorageKeys(await storage.keys())

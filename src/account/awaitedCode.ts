@@ -2,7 +2,6 @@ import { deleteSecureItem, getSecureItem, setSecureItem } from '../platform/secu
 import { isWithin } from '../services/isWithin'
 import { parseJson } from '../services/parseJson'
 import type { MfaChallenge, TotpEnrolment } from '../services/records/account'
-import { onSignOut } from '../services/resets'
 import { inTurn } from './storedSession'
 
 /** For so long the server takes a code. */
@@ -18,7 +17,6 @@ function awaitedCode<T>(key: string) {
       what === null ? deleteSecureItem(key) : setSecureItem(key, JSON.stringify({ what, at: Date.now() }))
     inTurn(write).catch(() => undefined) // it only helps whom the system has thrown out
   }
-  onSignOut(() => set(null))
   return {
     /** Null: none is waited for any more. */
     set,
@@ -36,3 +34,8 @@ export const secondFactorCode = awaitedCode<MfaChallenge>('mevra.awaitedCode.sec
 /** What it was asked for has to be begun again, and then takes the code that was already sent. */
 export const stepUpCode = awaitedCode<true>('mevra.awaitedCode.stepUp')
 export const authenticatorCode = awaitedCode<TotpEnrolment>('mevra.awaitedCode.authenticator')
+
+/** At sign-out: the next user of this phone must not find them. */
+export function forgetAwaitedCodes(): void {
+  for (const code of [signInCode, secondFactorCode, stepUpCode, authenticatorCode]) code.set(null)
+}
