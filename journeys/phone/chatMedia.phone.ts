@@ -1,3 +1,5 @@
+import { utimesSync } from 'node:fs'
+import { join } from 'node:path'
 import { emptyMp4 } from '../../devserver/core/video.ts'
 import type { Phone } from './phone.ts'
 import { expect, test } from './test.ts'
@@ -74,6 +76,8 @@ test('a photo whose upload has ended with the app waits in its chat, and goes ou
   await expect.poll(uploads).toHaveLength(1)
   first.goTo('background')
   first.end()
+  const [photo] = first.system.cached()
+  utimesSync(join(first.state.folder, 'cache', photo!), 0, 0) // days pass: what is old and not needed is swept away
 
   const again = start({ ...first.state, openedBy: null })
   await again.see('No connection, message not sent')
@@ -85,6 +89,28 @@ test('a photo whose upload has ended with the app waits in its chat, and goes ou
   expect(after).toBe(before)
   await expect.poll(() => again.system.cached()).toEqual([])
   expect(Object.keys(again.state.store).filter(key => key.includes('chatOutbox'))).toEqual([])
+})
+
+test('a photo that an earlier run of the app could not send goes at sign-out', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const first = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  await server.fault({ on: 'POST /chats/*/media', cut: 'before' })
+  await first.press('Take a photo or video')
+  await expect.poll(() => first.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+  await first.press('Take a photo')
+  await first.see(/^No connection, message not sent/)
+  first.end()
+
+  const again = start({ ...first.state, openedBy: null })
+  await again.press('Menu and profile')
+  expect(again.system.cached()).toHaveLength(1)
+  await again.press('Sign out')
+  await again.pass(500)
+  await again.press('Tap again to sign out')
+  await expect.poll(() => again.system.cached()).toEqual([])
 })
 
 test('a photo that is refused after its chat was left leads back to it', async ({ startAs, server }) => {

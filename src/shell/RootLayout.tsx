@@ -6,8 +6,7 @@ import { purgeRetiredLocalData } from '../account/accountWipe'
 import { loadStoredAppLock } from '../account/appLock'
 import { SessionProvider } from '../account/session'
 import { createSession } from '../account/sessionState'
-import { sweepMediaCache } from '../chat/mediaCache'
-import { KEPT_MS } from '../chat/session/outbox'
+import { sweepOldMedia } from '../chat/mediaCache'
 import { initI18n } from '../i18n/i18n'
 import { loadReturnRoute, whenReturnHandled } from '../i18n/returnRoute'
 import { hideSplash, keepSplash } from '../platform/appearance'
@@ -73,7 +72,7 @@ export function RootLayout() {
   useEffect(() => {
     if (!start) return
     void purgeRetiredLocalData() // now, since no screen waits for it
-    sweepMediaCache(KEPT_MS) // younger ones may wait to be sent again
+    void sweepOldMedia(session.get().session?.userId)
     // after a restart for the other direction, the screen that the user came from is to be the first one seen
     if (start.returning) void whenReturnHandled(RETURN_WAIT_MS).then(hideSplash)
     else hideSplash()

@@ -3,7 +3,7 @@ import { keepBlob } from '../../platform/blobs'
 import { storage } from '../../platform/storage'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
-import { addUnsent, dropUnsent, isDue, newRow, restoreUnsent, unsentIn } from './outbox'
+import { addUnsent, dropUnsent, isDue, needsFiles, newRow, restoreUnsent, unsentIn } from './outbox'
 
 vi.mock('../../platform/log')
 
@@ -36,19 +36,28 @@ test('what is no entry is left out, and what is old or refused goes out no more'
   expect(due.map(({ row }) => row.id)).toEqual(['b', 'a'])
 })
 
-test('a photo is offered again only while the phone has its file', async () => {
+test('a photo that was told as unsent is offered for a day, and only while the phone has its file', async () => {
   const photo = { kind: 'image', uri: keepBlob(new Blob(['photo'])), width: 4, height: 3 }
+  const gone = { ...photo, uri: 'gone.jpg' }
+  const error = 'network_error'
   const stored = [
-    { ...entry('there'), upload: photo },
-    { ...entry('gone'), upload: { ...photo, uri: 'gone.jpg' } },
+    { ...entry('there', 23 * 60), upload: photo, error },
+    { ...entry('yesterday', 25 * 60), upload: photo, error },
+    { ...entry('gone'), upload: gone, error },
     { ...entry('damaged'), upload: 1 },
+    { ...entry('not told yet', 50 * 60), upload: photo },
+    { ...entry('not told that it is gone'), upload: gone },
   ]
   await storage.set(KEY, JSON.stringify(stored))
-  await restoreUnsent('me')
+  expect(await needsFiles('me')).toBe(true)
   expect(unsentIn(ROOM).map(({ row }) => row)).toMatchObject([
     { id: 'there', body: '📷', media: { kind: 'image', width: 4, height: 3 }, localUri: photo.uri },
+    { id: 'not told yet' },
+    { id: 'not told that it is gone' },
   ])
-  await vi.waitFor(async () => expect(await storage.get(KEY)).not.toContain('gone'))
+  await vi.waitFor(async () => expect(await storage.get(KEY)).not.toContain('yesterday'))
+  dropUnsent(unsentIn(ROOM))
+  expect(await needsFiles('me')).toBe(false)
 })
 
 test('what is written before the phone has read the older texts overwrites none of them', async () => {

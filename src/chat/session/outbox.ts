@@ -160,15 +160,26 @@ async function storeUnsent(room: Room): Promise<void> {
 function isStored(value: unknown): value is Stored {
   const { id, body, created_at, error = '', upload } = Object(value)
   const areTexts = [id, body, created_at, error].every(field => typeof field === 'string')
-  const isWhole = !upload || localFileSize(upload.uri) !== null // the phone may have cleared its file away
-  return areTexts && !Number.isNaN(Date.parse(created_at)) && isWhole
+  const triedAt = Date.parse(created_at)
+  // once its user has been told that it wasn't sent, it is of use for a day, and only with its file
+  const isOver = upload && error && (Date.now() - triedAt >= KEPT_MS || isFileGone(upload))
+  const isFile = typeof upload?.uri === 'string'
+  return areTexts && !Number.isNaN(triedAt) && (!upload || isFile) && !isOver
 }
+
+/** The phone may have cleared it away. */
+export const isFileGone = (upload: Upload) => localFileSize(upload.uri) === null
 
 /** What earlier runs of the app could not send is read once. False: it could not be, and the next one may get through. */
 export function restoreUnsent(userId: Id): Promise<boolean> {
   const reading = restored.get(userId) ?? readUnsent(userId)
   restored.set(userId, reading)
   return reading
+}
+
+/** Whether something waits that goes out from a file of an earlier run. */
+export async function needsFiles(userId: Id): Promise<boolean> {
+  return !(await restoreUnsent(userId)) || unsent.get().some(({ upload }) => upload)
 }
 
 async function readUnsent(userId: Id): Promise<boolean> {

@@ -25,6 +25,7 @@ import {
   dropUnsent,
   findUnsent,
   isDue,
+  isFileGone,
   isOpen,
   isVoice,
   newRow,
@@ -107,6 +108,12 @@ function giveUp(one: Unsent, error: string): void {
   else changeUnsent([one], { state: 'failed', error }, { isGivenUp: true })
   outcomes.emit(one, { ok: false, error })
   tell(room, error)
+}
+
+/** One during which the app has ended: from now on its user has a day to send it themselves. */
+function giveUpUpload(one: Unsent, upload: Upload): void {
+  changeUnsent([one], {}, { triedAt: Date.now() })
+  giveUp(one, isFileGone(upload) ? 'media.corrupt' : 'network_error')
 }
 
 /** An open chat says it itself, unless another one lies above. A popup stands for all that has failed in one chat. */
@@ -266,6 +273,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
       if (!page || !lateIn(room).includes(one)) continue // its user has tried again, or deleted the chat
       const message = copyOf(one, { sent: page.messages, unsent: unsentIn(room), answered })
       if (message) arrived(one, message)
+      else if (one.upload) giveUpUpload(one, one.upload)
       else giveUp(one, 'network_error')
     }
   }
