@@ -190,7 +190,7 @@ async function readUnsent(userId: Id): Promise<boolean> {
     const all = Array.isArray(stored) ? stored.filter(isStored) : []
     return all.map(({ id, body, created_at, after = null, error, upload }) => {
       const row = newRow({ roomId: key.slice(prefix.length), userId }, id, upload ?? body, created_at)
-      const attempt = upload ? { upload, failedAt: Infinity } : { hasFailed: true }
+      const attempt = upload ? { upload } : { hasFailed: true }
       const triedAt = Date.parse(created_at)
       return { row: { ...row, state: 'failed', error }, triedAt, after, isGivenUp: !!error, ...attempt }
     })

@@ -8,6 +8,7 @@ import { blobAt, keepBlob } from '../../platform/blobs'
 import { storage } from '../../platform/storage'
 import { chatApi } from '../../services/api'
 import { ApiError } from '../../services/client'
+import type { ChatMessage } from '../../services/records/chat'
 import type { Id } from '../../services/records/common'
 import { runResets } from '../../services/resets'
 import { setAuthSession } from '../../services/tokens'
@@ -679,12 +680,12 @@ const PHOTO: PickedMedia = {
   temp: true,
 }
 
-async function upload({ token }: Person, id: string): Promise<void> {
+async function upload({ token }: Person, id: string): Promise<{ message: ChatMessage }> {
   const form = new FormData()
   const picture = new Uint8Array(plainPng(8, 6, [0, 0, 0]))
   form.append('file', new Blob([picture], { type: 'image/png' }), 'photo.png')
   form.append('client_id', id)
-  await server.call(`POST /chats/${room}/media`, form, token)
+  return (await server.call(`POST /chats/${room}/media`, form, token)).body
 }
 
 /** The server has it, but nobody says so. */
@@ -739,44 +740,35 @@ test('a photo that failed after its chat was left is offered there again, and to
   expect(texts(host)).toEqual([])
 })
 
-test('a photo whose upload has ended with the app is told as unsent, unless it had arrived', async () => {
+test('photos whose upload has ended with the app are told once as unsent, and never sent twice', async () => {
   const host = await join('host')
   const told: string[] = []
   const stop = subscribePopups(popup => popup && told.push(popup.message))
-  const key = `mevra.chatOutbox:${host.chat.userId}:${room}`
-  const sendAndEnd = async (post: (id: string) => Promise<void>) => {
-    const uri = keepBlob(new Blob(['photo']))
-    const posted = vi.fn()
-    vi.spyOn(chatApi, 'sendMedia').mockImplementation((_room, _media, id) => {
-      void post(id).then(posted)
-      return new Promise(() => {})
-    })
-    host.chat.send({ ...PHOTO, uri })
-    await soon(async () => expect(await storage.get(key)).toContain(uri))
-    await soon(() => expect(posted).toHaveBeenCalled())
-    host.goOut()
-    host.startAnew()
-    return uri
-  }
-  const there = await sendAndEnd(id => upload(host, id))
-  await soon(async () => expect(await storage.keys()).toEqual([]))
-  expect(blobAt(there)).toBeUndefined()
-  expect(told).toEqual([])
-
-  host.comeBack()
-  await soon(() => expect(host.chat.get().hasHistory).toBe(true))
-  const lost = await sendAndEnd(async () => undefined)
+  const unsent = () => host.chat.get().rows.filter(({ state }) => state === 'failed')
+  const photos = () => host.chat.get().rows.filter(({ media, state }) => media && state === 'sent')
+  const uris = ['arrived', 'lost'].map(name => keepBlob(new Blob([name])))
+  const post = vi.spyOn(chatApi, 'sendMedia').mockImplementation(async (_room, _media, id) => {
+    await upload(host, id)
+    return new Promise(() => {}) // the app ends before the answer
+  })
+  for (const uri of uris) host.chat.send({ ...PHOTO, uri })
+  await soon(() => expect(photos()).toHaveLength(1))
+  host.goOut()
+  host.startAnew()
   await soon(() => expect(told).toEqual(['No connection, message not sent']))
   for (const start of [host.comeBack, host.startAnew, host.comeBack]) {
     start()
     await soon(() => expect(host.chat.get().hasHistory).toBe(true))
   }
-  await soon(() => expect(host.chat.get().rows.at(-1)).toMatchObject({ state: 'failed', localUri: lost }))
+  await soon(() => expect(unsent().map(({ localUri }) => localUri)).toEqual(uris))
   expect(told).toHaveLength(1) // its user knows
   stop()
 
-  host.chat.empty()
-  expect(blobAt(lost)).toBeUndefined()
+  post.mockImplementation((_room, _media, id) => upload(host, id))
+  for (const { id } of unsent()) retry(id)
+  await soon(() => expect(photos()).toHaveLength(2))
+  expect(unsent()).toEqual([])
+  expect(uris.filter(blobAt)).toEqual([])
   await soon(async () => expect(await storage.keys()).toEqual([]))
 })
 

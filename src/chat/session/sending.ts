@@ -110,10 +110,16 @@ function giveUp(one: Unsent, error: string): void {
   tell(room, error)
 }
 
-/** One during which the app has ended: from now on its user has a day to send it themselves. */
-function giveUpUpload(one: Unsent, upload: Upload): void {
-  changeUnsent([one], {}, { triedAt: Date.now() })
-  giveUp(one, isFileGone(upload) ? 'media.corrupt' : 'network_error')
+/**
+ * Files during whose upload the app has ended: from now on their user has a day to send them. One that did arrive can't
+ * be told from others of its size, but the server knows its id, and so it is never there twice.
+ */
+function giveUpUploads(room: Room): void {
+  for (const one of unsentIn(room)) {
+    if (!one.upload || !isUndecided(one.row)) continue
+    changeUnsent([one], {}, { triedAt: Date.now() })
+    giveUp(one, isFileGone(one.upload) ? 'media.corrupt' : 'network_error')
+  }
 }
 
 /** An open chat says it itself, unless another one lies above. A popup stands for all that has failed in one chat. */
@@ -256,25 +262,18 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
     sendAllIn(RETRY_MS)
   }
 
-  /** Texts that are too old to go out, and files during whose upload the app has ended. */
-  const lateIn = (room: Room) => [
-    ...textsIn(room, 'failed').filter(one => !isDue(one)),
-    ...unsentIn(room).filter(({ upload, row }) => upload && isUndecided(row)),
-  ]
-
-  /** Perhaps only their answers were lost. All at once: their user is told once. */
+  /** Too old to go out. Perhaps only their answers were lost. All at once: their user is told once. */
   async function giveUpLate(room: Room): Promise<void> {
-    const late = lateIn(room)
+    const late = textsIn(room, 'failed').filter(one => !isDue(one))
     const pages = await Promise.all(late.map(({ row }) => pageOf(row)))
     if (!isMine()) return
-    for (const [i, one] of late.entries()) {
+    for (const [i, text] of late.entries()) {
       const page = pages[i]
       if (!page) sendAllIn(RETRY_MS)
-      if (!page || !lateIn(room).includes(one)) continue // its user has tried again, or deleted the chat
-      const message = copyOf(one, { sent: page.messages, unsent: unsentIn(room), answered })
-      if (message) arrived(one, message)
-      else if (one.upload) giveUpUpload(one, one.upload)
-      else giveUp(one, 'network_error')
+      if (!page || !textsIn(room, 'failed').includes(text)) continue // its user has tried again, or deleted the chat
+      const message = copyOf(text, { sent: page.messages, unsent: [], answered })
+      if (message) arrived(text, message)
+      else giveUp(text, 'network_error')
     }
   }
 
@@ -289,6 +288,7 @@ export function sendTexts(socket: AppSocket, userId: Id, loadPage = joinApi.mess
     if (!(await restoreUnsent(userId))) sendAllIn(RETRY_MS)
     const rooms = roomsOf(userId)
     rooms.forEach(putBackInLine)
+    rooms.forEach(giveUpUploads)
     for (const room of rooms) await giveUpLate(room)
   }
   function sendAllIn(ms: number): void {
