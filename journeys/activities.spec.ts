@@ -52,10 +52,10 @@ test('somebody who asks to join: a no that fails comes back, and a yes is seen b
   await expect(host.getByText('Maya wants to join')).toBeVisible()
   await expect(host.getByText(/Walk · Today/)).toBeVisible()
   await server.fault({ on: 'POST /intents/*/respond', delay_ms: 500, reply: { status: 500 } })
-  await button(host, 'Not interested').click()
+  await button(host, 'Not interested: Maya wants to join').click()
   await expect(host.getByText('1 join request')).toBeHidden()
   await expect(host.getByRole('alert')).toContainText('Something went wrong')
-  await button(host, 'Accept').click()
+  await button(host, 'Accept: Maya wants to join').click()
   await expect(host.getByText('1 join request')).toBeHidden()
   await expect(host.getByText('2/4 people')).toHaveCount(2)
 
@@ -76,14 +76,16 @@ test('a press that was meant for one who asks to join doesn’t let in somebody 
   await page.clock.install()
   await openAs('host', '/activities')
   await expect(page.getByText('Maya wants to join')).toBeVisible()
-  const { x, y } = (await button(page, 'Accept').boundingBox())!
+  const { x, y } = (await button(page, /^Accept: /).boundingBox())!
   await page.clock.pauseAt(Date.now() + 5000) // while the finger is on its way
   const { token } = await server.signIn('ann')
   await server.call(`POST /intents/${ids.walk}/join`, {}, token)
   await expect(page.getByText('2 join requests')).toBeVisible()
   await page.mouse.click(x + 20, y + 20)
   await page.clock.resume()
-  await button(page, 'Accept').last().click()
+  await button(page, /^Accept: /)
+    .last()
+    .click()
   await expect(page.getByText('Maya wants to join')).toBeHidden()
   await expect(page.getByText('1 join request')).toBeVisible()
 })

@@ -33,7 +33,7 @@ test('a first join: the tips, the way there, one request, and a yes from another
 
   const host = await openBeside('host', '/activities')
   await host
-    .getByRole('button', { name: /^accept$/i })
+    .getByRole('button', { name: /^Accept: / })
     .first()
     .click()
   await button(page, 'Open chat').click()

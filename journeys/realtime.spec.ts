@@ -26,7 +26,7 @@ test('a guest asks to join, the host sees it and accepts, and the guest knows at
   await expect(host.getByRole('button', { name: 'Join request · Hike: Daniel wants to join' })).toBeVisible()
 
   await guest.getByRole('button', { name: 'Back' }).click()
-  await host.getByRole('button', { name: 'Accept', exact: true }).click()
+  await host.getByRole('button', { name: /^Accept: / }).click()
   await guest.getByRole('button', { name: "Hike: You're in ✓" }).click() // no push can tell it here
   await expect(guest).toHaveURL(`/chat/${server.ids.hike}`)
 

@@ -99,3 +99,21 @@ test('a request for a friendship is heard to go out, as its button is gone', asy
     .poll(() => phone.asked('AccessibilityInfo'))
     .toContainEqual(['announceForAccessibility', 'Request sent'])
 })
+
+test('who lets somebody in hears whom, and that it worked', async ({ startAs, server }) => {
+  const users = [{ key: 'ann', profile: { display_name: 'Ann' } }]
+  const pending = ['stranger', 'ann']
+  await server.door('POST /seed', {
+    users,
+    activities: [{ key: 'walk', host: 'host', start_minutes: 200, pending }],
+  })
+  const phone = await startAs('host', { openedBy: 'mevra:///activities' })
+  await phone.press('Accept: Maya wants to join')
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', 'Maya joined the activity'])
+  await phone.press('Not interested: Ann wants to join')
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', 'Request declined'])
+})

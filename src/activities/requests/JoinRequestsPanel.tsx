@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { useOwnGender } from '../../profile/ownGender'
 import { errorMessage } from '../../services/errorMessage'
 import type { JoinRequest } from '../../services/records/joining'
@@ -63,30 +64,38 @@ function PendingRow({ request, about, onAnswer, accept, decline }: PendingRowPro
   const { t } = useTranslation()
   const styles = useThemedStyles(makeStyles)
   const context = useOwnGender() ?? undefined
-  const answer = useGuarded(async (give: () => Promise<unknown>) => {
+  const { display_name, avatar_url } = request.requester
+  const name = display_name || t('nearby.anonymous')
+  const wants = t('join.wantsToJoin', { name })
+  const answer = useGuarded(async (give: () => Promise<unknown>, outcome: string) => {
     onAnswer()
     try {
       await give()
+      announce(outcome) // the row is gone, and with it the button that was pressed
     } catch (error) {
       showError(errorMessage(t, error))
     }
   })
-  const { display_name, avatar_url } = request.requester
+  const button = (label: string, give: () => Promise<unknown>, outcome: string) => ({
+    label,
+    accessibilityLabel: `${label}: ${wants}`, // else the next one's would sound the same
+    onPress: () => void answer.run(give, outcome),
+  })
   return (
     <View style={styles.row}>
       <View style={styles.person}>
         <Avatar uri={avatar_url} name={display_name} size={36} />
         <View style={styles.words}>
           <Text numberOfLines={2} style={styles.who}>
-            {t('join.wantsToJoin', { name: display_name || t('nearby.anonymous') })}
+            {wants}
           </Text>
           <Text style={styles.about}>{inAppDirection(about)}</Text>
         </View>
       </View>
       <Answers
         disabled={answer.busy}
-        yes={{ label: t('join.accept'), onPress: () => void answer.run(accept) }}
-        no={{ label: t('join.notInterested', { context }), onPress: () => void answer.run(decline) }}
+        yes={button(t('join.accept'), accept, t('chat.system_joined', { name }))}
+        no={button(t('join.notInterested', { context }), decline, t('join.declined'))}
       />
     </View>
   )
