@@ -245,6 +245,12 @@ export function startPhone({ script, server, modules: given = {}, starts = true,
         const { accessible, accessibilityLabel } = node.props
         return accessible && !accessibilityLabel && !textOf(node)
       }).length,
+    /** What is read aloud whenever it changes, each region with all that is in it. */
+    live: () =>
+      views
+        .all()
+        .filter(({ node }) => /polite|assertive/.test(node.props.accessibilityLiveRegion))
+        .map(({ node }) => textOf(node)),
     /** What Android is told of it, as soon as it is there. */
     propsOf: async (name: string | RegExp) => (await find(name, found => found)).node.props,
     /** As soon as it can be pressed. */

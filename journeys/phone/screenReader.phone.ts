@@ -24,6 +24,32 @@ test('a day is told and can be changed without a swipe, and is not read aloud be
   expect(await phone.turn('When?', 'decrement')).toBe('Today')
 })
 
+test('Nearby says in a sentence that a day is empty, and nothing of what others open farther away', async ({
+  startAs,
+  server,
+}) => {
+  await server.door('POST /reset', { seed: { users: [{ key: 'guest' }, { key: 'host' }] } })
+  const here = { lat: 32.08, lng: 34.78 } // as the phone finds it
+  const open = (name: string, lat: number) => {
+    const draft = { ...here, destination: { ...here, name, lat } }
+    return server.door('POST /seed', { activities: [{ key: name, host: 'host', draft }] })
+  }
+  await open('The corner', 32.086)
+  const phone = await startAs('guest')
+  await phone.see(/Up to 700 m \(the farthest activity\)/)
+  await open('The park', 32.088)
+  await expect(async () => {
+    await server.door('POST /events', { to: 'guest', event: 'nearby:changed', payload: here }) // once it listens
+    await phone.see(/Up to 900 m \(the farthest activity\)/, 1000)
+  }).toPass()
+  expect(phone.live()).toEqual([])
+
+  await phone.turn('When?', 'increment')
+  await phone.see('Refresh')
+  expect(phone.live()).toContain('No activities around you right now')
+  expect(phone.live().join()).not.toContain('Refresh')
+})
+
 test('what is wrong with a field is read aloud as soon as it stands there', async ({ start }) => {
   const phone = start()
   await phone.press('Get started')

@@ -29,9 +29,10 @@ export function NearbyEmptyState({ position, onRetry }: NearbyEmptyStateProps) {
   const router = useRouter()
   const demand = useWishDemand(position)
   return (
-    <Card aria-live="polite" style={styles.card}>
+    <Card style={styles.card}>
       <PulsingIcon mci="telescope" size={36} />
-      <Text role="heading" style={styles.title}>
+      {/* it comes anew with each empty day: more than that would be read aloud each time */}
+      <Text role="heading" aria-live="polite" style={styles.title}>
         {t('nearby.emptyState.title')}
       </Text>
       <Text style={styles.text}>

@@ -43,6 +43,8 @@ export function NearbyRange({
   }
   const status = statusText()
   const live = useLiveOnceChanged(status)
+  // it changes with whatever others open or end, and with each step of the user's: nobody has asked for that
+  const tellsFarthest = hasFix && topM !== null && radiusM !== null && radiusM >= topM
   const isShown = hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M
   return (
     <View style={isShown ? styles.withSlider : styles.alone}>
@@ -54,7 +56,7 @@ export function NearbyRange({
           <ActivityIndicator size="small" color={palette.primary} aria-label={t('common.loading')} />
         ) : null}
       </View>
-      <Live aria-live={live}>
+      <Live aria-live={tellsFarthest ? 'off' : live}>
         <IconText icon="location-outline" style={styles.status}>
           {status}
         </IconText>
