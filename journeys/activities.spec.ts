@@ -117,13 +117,13 @@ test('a friend is proposed by a member, let in by the host, and takes part', asy
 
   const host = await openBeside('host', '/activities')
   await expect(host.getByText('This activity is full (2 people).')).toBeVisible()
-  await button(host, 'Approve').click()
+  await button(host, /^Approve: Daniel wants to invite /).click()
   await expect(host.getByText('Friend brings a friend')).toBeHidden()
 
   const friend = await openBeside('stranger', '/controls')
   await friend.addInitScript(() => localStorage.setItem('mevra.language', 'he'))
   await friend.goto('/activities')
-  await button(friend, he.nominations.accept).click()
+  await button(friend, new RegExp(`^${he.nominations.accept}: `)).click()
   await expect(friend.getByText(he.nominations.title)).toBeHidden()
   await turnTo(friend, new RegExp(`^${he.activitiesTab.tab_joined}`))
   await expect(heading(friend, 'Boat trip')).toBeVisible()
@@ -181,7 +181,7 @@ test('an invitation waits until the plan that is in its way is given up', async 
   await as('host', `POST /nominations/${asked.id}/host-respond`, { action: 'approve' })
 
   const page = await openAs('stranger', '/activities')
-  const accept = button(page, 'Accept invitation')
+  const accept = button(page, 'Accept invitation: Daniel invited you to join trip')
   await accept.click()
   const clash = page.getByRole('dialog', { name: 'You already have an activity scheduled at this time' })
   await clash.getByRole('button', { name: 'Got it' }).click()

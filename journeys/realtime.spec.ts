@@ -72,7 +72,7 @@ test('a friend whom the host lets come along to a full activity has a place ther
   await server.call(`POST /intents/${ids.trip}/nominations`, { friend_id: server.ids.stranger }, token)
   const page = await openAs('host', '/activities')
   await expect(page.getByText('2/2 people')).toBeVisible()
-  await page.getByRole('button', { name: 'Approve', exact: true }).click()
+  await page.getByRole('button', { name: /^Approve: / }).click()
   await expect(page.getByText('2/3 people')).toBeVisible()
 })
 

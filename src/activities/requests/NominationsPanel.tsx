@@ -114,6 +114,9 @@ function useAnswer({ onAnswer, onSettled, onFailed }: RowProps) {
   })
 }
 
+/** Those of each row would sound the same. */
+const answerTo = (question: string, label: string) => ({ label, accessibilityLabel: `${label}: ${question}` })
+
 /** A member would like the user to come along, and the host agrees. */
 function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
   const { t } = useTranslation()
@@ -125,13 +128,12 @@ function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
     await nominationsApi.respond(id, 'accept')
     onJoined()
   }
+  const invited = t('nominations.invited', { name: nameOf(nominator), activity: activityTitle(t, intent) })
   return (
     <View style={styles.row}>
       <View style={styles.person}>
         <Avatar uri={nominator.avatar_url} name={nominator.display_name} size={40} />
-        <Text style={[styles.text, styles.beside]}>
-          {t('nominations.invited', { name: nameOf(nominator), activity: activityTitle(t, intent) })}
-        </Text>
+        <Text style={[styles.text, styles.beside]}>{invited}</Text>
       </View>
       <IconText icon="time-outline" style={styles.text}>
         {inAppDirection(
@@ -142,9 +144,9 @@ function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
       {intent.full ? <Text style={styles.strong}>{t('nominations.fullApproved')}</Text> : null}
       <Answers
         disabled={answer.busy}
-        yes={{ label: t('nominations.accept'), onPress: () => void answer.run(accept) }}
+        yes={{ ...answerTo(invited, t('nominations.accept')), onPress: () => void answer.run(accept) }}
         no={{
-          label: t('nominations.decline'),
+          ...answerTo(invited, t('nominations.decline')),
           onPress: () => void answer.run(() => nominationsApi.respond(id, 'decline')),
         }}
       />
@@ -161,13 +163,12 @@ function Proposal(row: RowProps) {
   const nameOf = ({ display_name }: { display_name?: string | null }) => display_name || t('nearby.anonymous')
   const respond = (action: 'approve' | 'decline') => () =>
     void answer.run(() => nominationsApi.hostRespond(id, action))
+  const wants = t('nominations.wantsToInvite', { name: nameOf(nominator), friend: nameOf(nominee) })
   return (
     <View style={styles.row}>
       <View style={styles.person}>
         <Avatar uri={nominee.avatar_url} name={nominee.display_name} size={40} />
-        <Text style={[styles.text, styles.beside]}>
-          {t('nominations.wantsToInvite', { name: nameOf(nominator), friend: nameOf(nominee) })}
-        </Text>
+        <Text style={[styles.text, styles.beside]}>{wants}</Text>
       </View>
       <IconText icon="time-outline" style={styles.text}>
         {inAppDirection(`${activityTitle(t, intent)} · ${row.whenOf(row.nomination)}`)}
@@ -178,8 +179,8 @@ function Proposal(row: RowProps) {
       ) : null}
       <Answers
         disabled={answer.busy}
-        yes={{ label: t('nominations.approve'), onPress: respond('approve') }}
-        no={{ label: t('nominations.reject'), onPress: respond('decline') }}
+        yes={{ ...answerTo(wants, t('nominations.approve')), onPress: respond('approve') }}
+        no={{ ...answerTo(wants, t('nominations.reject')), onPress: respond('decline') }}
       />
     </View>
   )
