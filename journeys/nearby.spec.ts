@@ -65,9 +65,14 @@ test('whoever frees a map whose upper edge is out of view can lock it again, and
   const locked = page.getByRole('button', { name: /^Map locked/ })
   const lock = page.getByRole('button', { name: /^Lock the map/ })
   await locked.hover()
-  const { x, y, height } = (await locked.boundingBox())!
-  await page.mouse.wheel(0, y)
-  await expect.poll(async () => (await locked.boundingBox())!.y).toBe(0)
+  await locked.dispatchEvent('touchstart') // else what is told at the top would be brought into view
+  const { x, height } = (await locked.boundingBox())!
+  const scrollTo = async () => {
+    const { y } = (await locked.boundingBox())!
+    await page.mouse.wheel(0, y)
+    return y
+  }
+  await expect.poll(scrollTo).toBe(0)
   await page.mouse.dblclick(x + 60, height - 20)
   await expect(lock).toBeInViewport({ ratio: 1 }) // the page doesn't scroll until it is pressed
   await page.setViewportSize({ width: 740, height: 360 })
