@@ -49,7 +49,7 @@ export interface MeetupRatingPromptProps {
 /** How were the last meetups, and the people there? */
 export function MeetupRatingPrompt({ intentId, onNews }: MeetupRatingPromptProps) {
   const [{ meetups, friends }, setAnswer] = useState<ToRate>({ meetups: [], friends: NONE })
-  const [later, putOff] = useHiddenToday(intentId ? `mevra.rateLater:${intentId}` : 'mevra.rateLater')
+  const [later, putOff] = useHiddenToday(intentId ? 'mevra.rateLater.activity' : 'mevra.rateLater')
   const [rated, setRated] = useState(NONE)
   const endedEarly = useSyncExternalStore(subscribeEndedEarly, getEndedEarly, getEndedEarly)
   useFresh(
