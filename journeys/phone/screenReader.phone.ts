@@ -143,3 +143,13 @@ test('who lets somebody in hears whom, and that it worked', async ({ startAs, se
     .poll(() => phone.asked('AccessibilityInfo'))
     .toContainEqual(['announceForAccessibility', 'Request declined'])
 })
+
+test('a host who is about to leave hears what becomes of the activity', async ({ startAs }) => {
+  const phone = await startAs('host', { openedBy: 'mevra:///activities' })
+  await phone.press('Actions for Coffee')
+  await phone.press('Leave activity')
+  const warning = /^Leave activity: tap again to confirm\. Leave this activity\? .* it will be cancelled\.$/
+  await expect
+    .poll(() => phone.asked('AccessibilityInfo'))
+    .toContainEqual(['announceForAccessibility', expect.stringMatching(warning)])
+})

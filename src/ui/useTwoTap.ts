@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { messageDuration, useAccessibility } from './accessibility'
 
 const ASKED_MS = 5000
 /** Sooner than anybody has read the question: the second half of a double tap. */
@@ -19,12 +20,14 @@ export function useTwoTaps<Target>({ lapses = true }: TwoTapOptions = {}): {
   const [asked, setAsked] = useState<Target | null>(null)
   const askedAt = useRef(0)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const { screenReader } = useAccessibility().effective
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const show = (target: Target | null) => {
     clearTimeout(timer.current)
     setAsked(target)
-    if (target !== null && lapses) timer.current = setTimeout(() => setAsked(null), ASKED_MS)
+    if (target === null || !lapses) return
+    timer.current = setTimeout(() => setAsked(null), messageDuration(ASKED_MS, screenReader))
   }
   return {
     asked,

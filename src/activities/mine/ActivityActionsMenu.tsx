@@ -4,6 +4,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } fr
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../../i18n/i18n'
+import { announce } from '../../platform/accessibility'
 import { useAccessibility, useReducedMotion } from '../../ui/accessibility'
 import { tapFeedback } from '../../ui/feedback'
 import { GlowIcon } from '../../ui/GlowIcon'
@@ -127,6 +128,13 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
     tipped?.key === asked
       ? [t('activitiesTab.menuTapAgain'), tipped?.warning].filter(Boolean).join('\n')
       : tipped?.label
+  const question =
+    tipped?.key === asked && tipped
+      ? [t('activitiesTab.menuConfirm', { action: tipped.label }), tipped.warning].filter(Boolean).join('. ')
+      : null
+  useEffect(() => {
+    if (question) announce(question) // the tip is for the eyes
+  }, [question])
   return (
     <Modal
       visible
