@@ -386,14 +386,14 @@ test('a holiday greets once, and a test says that it is one', async ({ openAs, s
   await settled(page)
   await expect(page.getByText('Happy Purim!')).toBeVisible()
   await page.getByRole('button', { name: 'Close the greeting' }).click()
-  await page.reload()
-  await expect(page.getByRole('button', { name: /Purim/ })).toBeVisible() // the menu still knows of it
-  await expect(page.getByText('Happy Purim!')).toHaveCount(0)
-
   const app_config = { lab_allowed: false, sms_verification_enabled: true, sms_share_enabled: true }
   await server.door('PATCH /settings', {
     app_config: { ...app_config, testing_notice: true, testing_mode: 'environment' },
   })
+  await page.reload()
+  await expect(page.getByRole('button', { name: /Purim/ })).toBeVisible() // the menu still knows of it
+  await expect(page.getByText('Happy Purim!')).toHaveCount(0)
+
   const notice = page.getByRole('alert').filter({ hasText: 'You are connected to a test version' })
   await expect(notice).toBeVisible()
   await notice.getByRole('button', { name: 'Close this notice' }).click()

@@ -170,7 +170,7 @@ test('after a restart for the language the settings are open again, once', async
   await page.reload()
   await expect(page).toHaveURL(/settings/)
   await page.getByRole('link', { name: 'Back' }).click()
-  await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
+  await expect(page).toHaveURL('/')
   await page.reload()
   await expect(page.getByRole('tab', { name: 'Nearby' })).toBeVisible()
   await expect(page).toHaveURL('/')
