@@ -3,25 +3,29 @@ import { useAccessibility } from './accessibility'
 import { Button, type ButtonProps } from './Button'
 import { spacing } from './theme'
 
-type Answer = Pick<ButtonProps, 'label' | 'accessibilityLabel' | 'busy' | 'onPress'>
+type Answer = Pick<ButtonProps, 'label' | 'busy' | 'onPress'>
 
 export interface AnswersProps {
+  /** Read with each answer. Without it, those of several rows would sound the same. */
+  question?: string
   yes: Answer
   no: Answer
   disabled?: boolean
 }
 
 /** Yes and no, side by side where both fit. */
-export function Answers({ yes, no, disabled }: AnswersProps) {
+export function Answers({ question, yes, no, disabled }: AnswersProps) {
   const { textScale } = useAccessibility().effective
+  const named = (answer: Answer) =>
+    question ? { ...answer, accessibilityLabel: `${answer.label}: ${question}` } : answer
   const half = { flexBasis: 120 * textScale, flexGrow: 1 }
   return (
     <View style={styles.answers}>
       <View style={half}>
-        <Button {...yes} disabled={disabled} />
+        <Button {...named(yes)} disabled={disabled} />
       </View>
       <View style={half}>
-        <Button {...no} variant="secondary" disabled={disabled} />
+        <Button {...named(no)} variant="secondary" disabled={disabled} />
       </View>
     </View>
   )

@@ -78,7 +78,6 @@ function PendingRow({ request, about, onAnswer, accept, decline }: PendingRowPro
   })
   const button = (label: string, give: () => Promise<unknown>, outcome: string) => ({
     label,
-    accessibilityLabel: `${label}: ${wants}`, // else the next one's would sound the same
     onPress: () => void answer.run(give, outcome),
   })
   return (
@@ -93,6 +92,7 @@ function PendingRow({ request, about, onAnswer, accept, decline }: PendingRowPro
         </View>
       </View>
       <Answers
+        question={wants}
         disabled={answer.busy}
         yes={button(t('join.accept'), accept, t('chat.system_joined', { name }))}
         no={button(t('join.notInterested', { context }), decline, t('join.declined'))}

@@ -114,9 +114,6 @@ function useAnswer({ onAnswer, onSettled, onFailed }: RowProps) {
   })
 }
 
-/** Those of each row would sound the same. */
-const answerTo = (question: string, label: string) => ({ label, accessibilityLabel: `${label}: ${question}` })
-
 /** A member would like the user to come along, and the host agrees. */
 function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
   const { t } = useTranslation()
@@ -143,10 +140,11 @@ function Invitation({ onJoined, ...row }: RowProps & { onJoined(): void }) {
       <Text style={styles.note}>{t('nominations.twoStepNominee')}</Text>
       {intent.full ? <Text style={styles.strong}>{t('nominations.fullApproved')}</Text> : null}
       <Answers
+        question={invited}
         disabled={answer.busy}
-        yes={{ ...answerTo(invited, t('nominations.accept')), onPress: () => void answer.run(accept) }}
+        yes={{ label: t('nominations.accept'), onPress: () => void answer.run(accept) }}
         no={{
-          ...answerTo(invited, t('nominations.decline')),
+          label: t('nominations.decline'),
           onPress: () => void answer.run(() => nominationsApi.respond(id, 'decline')),
         }}
       />
@@ -178,9 +176,10 @@ function Proposal(row: RowProps) {
         <Text style={styles.warning}>{t('nominations.fullOverride', { max: intent.max_participants })}</Text>
       ) : null}
       <Answers
+        question={wants}
         disabled={answer.busy}
-        yes={{ ...answerTo(wants, t('nominations.approve')), onPress: respond('approve') }}
-        no={{ ...answerTo(wants, t('nominations.reject')), onPress: respond('decline') }}
+        yes={{ label: t('nominations.approve'), onPress: respond('approve') }}
+        no={{ label: t('nominations.reject'), onPress: respond('decline') }}
       />
     </View>
   )

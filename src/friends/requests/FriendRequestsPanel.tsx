@@ -52,10 +52,6 @@ export function FriendRequestsPanel() {
         {shown.map(person => {
           const { id, avatar_url } = person
           const wants = t('friendRequests.wants', { name: person.display_name || t('nearby.anonymous') })
-          const button = (key: 'accept' | 'decline') => ({
-            label: t(`friendRequests.${key}`),
-            accessibilityLabel: `${t(`friendRequests.${key}`)}: ${wants}`,
-          })
           return (
             <View key={id} style={styles.request}>
               <View style={styles.person}>
@@ -63,9 +59,10 @@ export function FriendRequestsPanel() {
                 <Text style={styles.text}>{wants}</Text>
               </View>
               <Answers
-                yes={{ ...button('accept'), onPress: () => void accept(person) }}
+                question={wants}
+                yes={{ label: t('friendRequests.accept'), onPress: () => void accept(person) }}
                 no={{
-                  ...button('decline'),
+                  label: t('friendRequests.decline'),
                   onPress: () => void answer(person, () => friendsApi.decline(id)),
                 }}
               />
