@@ -199,7 +199,7 @@ async function readUnsent(userId: Id): Promise<boolean> {
     const keys = (await storage.keys()).filter(key => key.startsWith(prefix))
     const earlier = (await Promise.all(keys.map(unsentAt))).flat()
     if (isMine()) unsent.set([...earlier, ...unsent.get()])
-    for (const key of keys) void storeUnsent({ roomId: key.slice(prefix.length), userId }) // without lost files
+    for (const key of keys) void storeUnsent({ roomId: key.slice(prefix.length), userId }) // without what is over
     return true
   } catch {
     if (isMine()) restored.delete(userId)

@@ -166,7 +166,9 @@ export function createPublisher() {
     async recall(): Promise<void> {
       const kept = parseJson((await keptText(KEY)) ?? '')
       if (!Array.isArray(kept) || unanswered.length > 0) return
-      unanswered = kept.map(one => ({ ...one, others: one.others && new Set(one.others) }))
+      unanswered = kept
+        .filter(one => one?.sent)
+        .map(one => ({ ...one, others: one.others && new Set(one.others) }))
     },
 
     /** The form as it was last sent, if nobody knows what came of it. */
