@@ -10,19 +10,24 @@ import { expect, test } from './test.ts'
 const MINUTE = 60_000
 const OF_THE_PHONE = ['mevra.device.consent', 'mevra.installId']
 
+/** On a new phone. */
+async function askForCode(phone: Phone): Promise<void> {
+  await phone.press('Get started')
+  await phone.press('I declare that I am 18 or older')
+  await phone.press(/I accept the Terms of Service/)
+  await phone.press('Accept and continue')
+  await phone.press('Sign in with email')
+  await phone.type('Email address', 'guest@dev.test')
+  await phone.press('Send code')
+  await phone.see('Enter the code')
+}
+
 test('who signs in is still there after a restart, and leaves nothing behind after signing out', async ({
   start,
   server,
 }) => {
   const first = start()
-  await first.press('Get started')
-  await first.press('I declare that I am 18 or older')
-  await first.press(/I accept the Terms of Service/)
-  await first.press('Accept and continue')
-  await first.press('Sign in with email')
-  await first.type('Email address', 'guest@dev.test')
-  await first.press('Send code')
-  await first.see('Enter the code')
+  await askForCode(first)
   await first.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
   await first.see('Nearby')
   await expect.poll(() => Object.keys(first.state.store)).toEqual(expect.arrayContaining(OF_THE_PHONE))
@@ -71,14 +76,7 @@ test('whoever looks a code up in another app can enter it, also when the system 
 }) => {
   await server.door('PATCH /users/guest', { mfa_by_email: true })
   const first = start()
-  await first.press('Get started')
-  await first.press('I declare that I am 18 or older')
-  await first.press(/I accept the Terms of Service/)
-  await first.press('Accept and continue')
-  await first.press('Sign in with email')
-  await first.type('Email address', 'guest@dev.test')
-  await first.press('Send code')
-  await first.see('Enter the code')
+  await askForCode(first)
   first.goTo('background')
   first.end()
 
