@@ -140,6 +140,16 @@ test('another time takes the place of what nobody has heard of', async () => {
   expect(await open()).toEqual([later.draft.scheduled_at])
 })
 
+test('what an earlier run of the app has opened gives way only when the user says so', async () => {
+  await publishUnheard()
+  await serverIsBack()
+  publisher = createPublisher()
+  await publisher.recall()
+  const forWomen = attempt({ target_gender: 'female_only' })
+  await expect(publisher.publish(forWomen)).rejects.toMatchObject({ code: 'activity_time_overlap' })
+  expect(await open()).toEqual([TEA])
+})
+
 test('what has arrived is found once the server is back, also by who has looked at the form since', async () => {
   await publishUnheard()
   await serverIsBack()

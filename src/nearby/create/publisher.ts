@@ -27,6 +27,8 @@ interface Unanswered extends Attempt {
   at: number
   /** The user's own that can't be what has come of it. Null: they couldn't be read, and nothing can be recognised. */
   others: ReadonlySet<Id> | null
+  /** Of an earlier run of the app: its user may know since that it is open, and is asked before it gives way. */
+  isRecalled?: true
 }
 
 /**
@@ -98,7 +100,7 @@ export function createPublisher() {
       const attempt = attempts.find(
         ({ draft, others }) => others?.has(mine.id) === false && isLike(mine, draft),
       )
-      return attempt ? [{ mine, created: asCreated(mine, attempt.draft), sent: attempt.sent }] : []
+      return attempt ? [{ ...attempt, mine, created: asCreated(mine, attempt.draft) }] : []
     })
   }
 
@@ -109,7 +111,8 @@ export function createPublisher() {
     if (!isMine()) throw sessionEnded()
 
     const { replace_conflict_ids = [], ...draft } = attempt.draft
-    const empty = left.filter(({ mine }) => mine.participants.length === 0) // the user is asked about the others
+    // the user is asked about the others
+    const empty = left.filter(({ mine, isRecalled }) => !isRecalled && mine.participants.length === 0)
     const given = new Set([...replace_conflict_ids, ...empty.map(({ mine }) => mine.id)])
     const others = before && new Set([...before, ...given, ...left.map(({ mine }) => mine.id)])
     keep([...unanswered, { ...attempt, others, at: Date.now() }])
@@ -151,7 +154,7 @@ export function createPublisher() {
 
     /**
      * Fails as the call does. What has arrived of earlier attempts is this activity, or gives way to it, since the user
-     * has changed something: unless somebody has joined it.
+     * has changed something: unless somebody has joined it, or the app has ended since.
      */
     async publish(attempt: Attempt): Promise<CreatedIntent> {
       const created = await open(attempt).catch(error => {
@@ -168,7 +171,7 @@ export function createPublisher() {
       if (!Array.isArray(kept) || unanswered.length > 0) return
       unanswered = kept
         .filter(one => one?.sent)
-        .map(one => ({ ...one, others: one.others && new Set(one.others) }))
+        .map(one => ({ ...one, isRecalled: true, others: one.others && new Set(one.others) }))
     },
 
     /** The form as it was last sent, if nobody knows what came of it. */
