@@ -34,8 +34,10 @@ test('who signs in is still there after a restart, and leaves nothing behind aft
   first.end()
 
   // of an authenticator that was being set up as the app ended: the next user would be shown its key
-  first.state.secure['mevra.awaitedCode.authenticator'] = '{}'
+  first.state.secure['mevra.awaitedCode.authenticator'] = JSON.stringify({ what: {}, at: Date.now() })
+  first.state.secure['mevra.awaitedCode.stepUp'] = JSON.stringify({ what: true, at: 0 })
   const again = start(first.state)
+  await expect.poll(() => Object.keys(again.state.secure)).not.toContain('mevra.awaitedCode.stepUp')
   await again.press('Menu and profile')
   await again.press('Sign out')
   await again.pass(500) // sooner it would be the second half of a double tap

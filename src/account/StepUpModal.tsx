@@ -55,7 +55,10 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       if (codeOf(error) === 'no_email_on_file') setHasNoEmail(true)
       else if (codeOf(error) !== 'rate_limited') {
         if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
-      } else if (isAsked) showError(t('errors.otp_cooldown'))
+      } else {
+        stepUpCode.set(true) // the one that has just been sent
+        if (isAsked) showError(t('errors.otp_cooldown'))
+      }
     }
   })
   useLayoutEffect(() => {

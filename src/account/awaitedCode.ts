@@ -22,8 +22,11 @@ function awaitedCode<T>(key: string) {
     set,
     /** Of an earlier run of the app; null: it waited for none, or too long ago. */
     async get(): Promise<T | null> {
-      const { what, at } = Object(parseJson((await getSecureItem(key).catch(() => null)) ?? ''))
-      return what && isWithin(GOOD_MS, at, Date.now()) ? what : null
+      const kept = await getSecureItem(key).catch(() => null)
+      const { what, at } = Object(parseJson(kept ?? ''))
+      if (what && isWithin(GOOD_MS, at, Date.now())) return what
+      if (kept) set(null)
+      return null
     },
   }
 }
@@ -35,7 +38,14 @@ export const secondFactorCode = awaitedCode<MfaChallenge>('mevra.awaitedCode.sec
 export const stepUpCode = awaitedCode<true>('mevra.awaitedCode.stepUp')
 export const authenticatorCode = awaitedCode<TotpEnrolment>('mevra.awaitedCode.authenticator')
 
+const ALL = [signInCode, secondFactorCode, stepUpCode, authenticatorCode]
+
 /** At sign-out: the next user of this phone must not find them. */
 export function forgetAwaitedCodes(): void {
-  for (const code of [signInCode, secondFactorCode, stepUpCode, authenticatorCode]) code.set(null)
+  for (const code of ALL) code.set(null)
+}
+
+/** At the start: their screens may never be opened again. */
+export function forgetOldCodes(): void {
+  for (const code of ALL) void code.get()
 }

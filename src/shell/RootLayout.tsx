@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { purgeRetiredLocalData } from '../account/accountWipe'
 import { loadStoredAppLock } from '../account/appLock'
+import { forgetOldCodes } from '../account/awaitedCode'
 import { SessionProvider } from '../account/session'
 import { createSession } from '../account/sessionState'
 import { sweepOldMedia } from '../chat/mediaCache'
@@ -72,6 +73,7 @@ export function RootLayout() {
   useEffect(() => {
     if (!start) return
     void purgeRetiredLocalData() // now, since no screen waits for it
+    forgetOldCodes()
     void sweepOldMedia(session.get().session?.userId)
     // after a restart for the other direction, the screen that the user came from is to be the first one seen
     if (start.returning) void whenReturnHandled(RETURN_WAIT_MS).then(hideSplash)
