@@ -151,6 +151,25 @@ test('a text that was begun is there after a restart, and no longer once it has 
   expect(await idea(second)).toBe('')
 })
 
+test('a text that was refused behind the app stands in its chat, also when the app has ended', async ({
+  start,
+  startAs,
+  server,
+}) => {
+  const first = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+  const body = { ok: false, error: 'content_rejected' }
+  await server.fault({ on: 'socket chat:send', delay_ms: 500, reply: { status: 200, body } })
+  await first.type('Write a message…', 'Something rude')
+  await first.press('Send')
+  first.goTo('background')
+  await first.see("This message can't be sent · Tap to retry")
+  first.end()
+
+  const again = start(first.state)
+  await again.see('Something rude')
+  await again.see("This message can't be sent · Tap to retry")
+})
+
 test('hours that were just set reach the server, also when the app is left at once', async ({
   startAs,
   server,

@@ -62,34 +62,40 @@ test('the photo that could not be sent goes at sign-out', async ({ startAs, serv
   await expect.poll(() => phone.system.cached()).toEqual([])
 })
 
-test('a photo whose upload has ended with the app waits in its chat, and goes out again when it is pressed', async ({
-  start,
-  startAs,
-  server,
-}) => {
-  const first = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
-  await server.fault({ on: 'POST /chats/*/media', cut: 'before', delay_ms: 60_000 })
-  await first.press('Take a photo or video')
-  await expect.poll(() => first.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
-  await first.press('Take a photo')
-  const uploads = () => server.calls('?path=/chats/*/media')
-  await expect.poll(uploads).toHaveLength(1)
-  first.goTo('background')
-  first.end()
-  const [photo] = first.system.cached()
-  utimesSync(join(first.state.folder, 'cache', photo!), 0, 0) // days pass: what is old and not needed is swept away
+for (const [name, delay_ms] of [
+  ['has ended with the app', 60_000],
+  ['has failed behind the app', 1000],
+] as const) {
+  test(`a photo whose upload ${name} waits in its chat, and goes out again when it is pressed`, async ({
+    start,
+    startAs,
+    server,
+  }) => {
+    const first = await startAs('guest', { openedBy: `mevra:///chat/${server.ids.coffee}` })
+    await server.fault({ on: 'POST /chats/*/media', cut: 'before', delay_ms })
+    await first.press('Take a photo or video')
+    await expect.poll(() => first.viewTells(CAMERA, 'topCameraReady', {})).toBe(true)
+    await first.press('Take a photo')
+    const uploads = () => server.calls('?path=/chats/*/media')
+    await expect.poll(uploads).toHaveLength(1)
+    first.goTo('background')
+    if (delay_ms < 60_000) await first.see(/^No connection, message not sent/)
+    first.end()
+    const [photo] = first.system.cached()
+    utimesSync(join(first.state.folder, 'cache', photo!), 0, 0) // days pass: what is old and not needed is swept away
 
-  const again = start({ ...first.state, openedBy: null })
-  await again.see('No connection, message not sent')
-  await again.press('Open chat')
-  expect(await uploads()).toHaveLength(1) // nothing went out by itself
-  await again.press('No connection, message not sent · Tap to retry')
-  await expect.poll(async () => (await uploads()).map(({ status }) => status).at(-1)).toBe(200)
-  const [before, after] = (await uploads()).map(({ body }) => Object(body).client_id)
-  expect(after).toBe(before)
-  await expect.poll(() => again.system.cached()).toEqual([])
-  expect(Object.keys(again.state.store).filter(key => key.includes('chatOutbox'))).toEqual([])
-})
+    const again = start({ ...first.state, openedBy: null })
+    await again.see('No connection, message not sent')
+    await again.press('Open chat')
+    expect(await uploads()).toHaveLength(1) // nothing went out by itself
+    await again.press('No connection, message not sent · Tap to retry')
+    await expect.poll(async () => (await uploads()).map(({ status }) => status).at(-1)).toBe(200)
+    const [before, after] = (await uploads()).map(({ body }) => Object(body).client_id)
+    expect(after).toBe(before)
+    await expect.poll(() => again.system.cached()).toEqual([])
+    expect(Object.keys(again.state.store).filter(key => key.includes('chatOutbox'))).toEqual([])
+  })
+}
 
 test('a photo that an earlier run of the app could not send goes at sign-out', async ({
   start,

@@ -1,3 +1,4 @@
+import { appState } from '../../platform/appState'
 import { storage } from '../../platform/storage'
 import { parseJson } from '../../services/parseJson'
 import type { Id, Iso } from '../../services/records/common'
@@ -148,7 +149,8 @@ async function storeUnsent(room: Room): Promise<void> {
   const isRead = await restoreUnsent(room.userId)
   if (!isRead || !isMine()) return // it would overwrite what is still to be read, or the phone has forgotten the account
   const key = prefixOf(room.userId) + room.roomId
-  const kept = unsentIn(room).filter(one => isWanted(one) || !isOpen(room))
+  const isSeen = isOpen(room) && appState() === 'active'
+  const kept = unsentIn(room).filter(one => isWanted(one) || !isSeen)
   const all = kept.map(({ row: { id, body, error }, triedAt, after, isGivenUp, upload }) => {
     const created_at = new Date(triedAt).toISOString()
     return { id, body, created_at, after, upload, ...(isGivenUp && { error }) }

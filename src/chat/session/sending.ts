@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { t } from '../../i18n/i18n'
 import { announce } from '../../platform/accessibility'
+import { appState } from '../../platform/appState'
 import type { Stop } from '../../platform/once'
 import { chatApi, joinApi } from '../../services/api'
 import { createBus } from '../../services/bus'
@@ -101,11 +102,14 @@ function arrived(one: Unsent, message: ChatMessage): void {
   if (one.upload && !isVoice(one.upload)) discardTemp(one.upload) // what was said is played from its file
 }
 
+/** Whoever has left the app is told of a file at its next start, too: it may end before they are back. */
+const isTold = ({ upload }: Unsent) => !upload || appState() === 'active'
+
 /** It goes out no more by itself. */
 function giveUp(one: Unsent, error: string): void {
   const room = roomOf(one)
   if (error === 'room_not_found' && !isOpen(room)) discardUnsent([one])
-  else changeUnsent([one], { state: 'failed', error }, { isGivenUp: true })
+  else changeUnsent([one], { state: 'failed', error }, { isGivenUp: isTold(one) })
   outcomes.emit(one, { ok: false, error })
   tell(room, error)
 }
@@ -170,10 +174,12 @@ async function sendUpload(one: Unsent, upload: Upload): Promise<void> {
     answered.delete(id) // what came was no copy, but sent from another phone: the server knows its own by their ids
     return giveUp(tried, error)
   }
-  changeUnsent([one], { state: 'failed', error }, { failedAt: serverClock.now(), isGivenUp: true })
+  changeUnsent([one], { state: 'failed', error }, { failedAt: serverClock.now() })
   const page = isOpen(room) ? null : await joinApi.messages(roomId).catch(() => null)
   settleUploads(room, page?.messages ?? [])
-  if (findUnsent(id)?.row.state === 'failed' && isMine()) tell(room, error)
+  if (findUnsent(id)?.row.state !== 'failed' || !isMine()) return
+  changeUnsent([one], {}, { isGivenUp: isTold(one) })
+  tell(room, error)
 }
 
 /** Those of which the server has a copy have arrived, though no answer has said so. */
