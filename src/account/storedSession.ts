@@ -41,20 +41,23 @@ export async function loadSession(): Promise<Session | null> {
   return null
 }
 
+/** What can't be deleted is overwritten, or the next start would find it. */
+export function eraseSecureItem(key: string): Promise<void> {
+  return inTurn(() => deleteSecureItem(key).catch(() => setSecureItem(key, 'null')))
+}
+
 export function saveSession(session: Session): Promise<void> {
   return inTurn(() => setSecureItem(SESSION_KEY, JSON.stringify(session)))
 }
 
-/** What can't be deleted is overwritten, or the next start would open the account again. */
-export function clearSession(): Promise<void> {
-  return inTurn(() => deleteSecureItem(SESSION_KEY).catch(() => setSecureItem(SESSION_KEY, 'null')))
-}
+export const clearSession = () => eraseSecureItem(SESSION_KEY)
 
 /** Of whoever has signed out, until the server has heard it: it would go on to send their pushes to this phone. */
 export function keepFarewell(left: Session | null): void {
-  const write = () =>
-    left ? setSecureItem(FAREWELL_KEY, JSON.stringify(left)) : deleteSecureItem(FAREWELL_KEY)
-  inTurn(write).catch(() => undefined) // it is said in this run all the same
+  const kept = left
+    ? inTurn(() => setSecureItem(FAREWELL_KEY, JSON.stringify(left)))
+    : eraseSecureItem(FAREWELL_KEY)
+  kept.catch(() => undefined) // it is said in this run all the same
 }
 
 /** Of an earlier run of the app, which ended too soon. */
