@@ -24,6 +24,17 @@ test('a day is told and can be changed without a swipe, and is not read aloud be
   expect(await phone.turn('When?', 'decrement')).toBe('Today')
 })
 
+test('what one dictates is not read into the microphone', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///settings/ideas' })
+  await phone.press('Dictate')
+  await expect.poll(() => phone.asked('ExpoSpeechRecognition').flat()).toContain('start')
+  phone.tell('ExpoSpeechRecognition', 'start')
+  const results = [{ transcript: 'Show the way', confidence: 0, segments: [] }]
+  phone.tell('ExpoSpeechRecognition', 'result', { results, isFinal: false })
+  await phone.see('Show the way')
+  expect(phone.live()).toEqual([])
+})
+
 test('Nearby says in a sentence that a day is empty, and nothing of what others open farther away', async ({
   startAs,
   server,

@@ -182,8 +182,11 @@ function Microphone({ disabled: isOff, iconOnly = false, ...callbacks }: Dictati
         )}
       </Pressable>
       {listening && partial ? (
-        // the text itself: TalkBack would read a view around it into the microphone
-        <Text aria-live="polite" style={[styles.partial, iconOnly && styles.floating]}>
+        <Text
+          aria-live="polite"
+          accessibilityLiveRegion="none" // TalkBack would speak into the microphone
+          style={[styles.partial, iconOnly && styles.floating]}
+        >
           {partial}
         </Text>
       ) : null}
