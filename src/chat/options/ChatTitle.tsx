@@ -92,6 +92,8 @@ export function ChatTitle({ facts, tint, onMembers, onEnlarge }: ChatTitleProps)
       )}
       {hasName ? (
         <Pressable
+          accessible={hasMembers} // else a phone would call the title disabled, and no heading
+          focusable={hasMembers}
           role={hasMembers ? 'button' : undefined}
           accessibilityHint={hasMembers ? t('group.tapForMembers') : undefined}
           disabled={!hasMembers}
