@@ -33,7 +33,8 @@ export function CardAction({ label, onPress, icon, mci, danger, busy = false, ch
   return (
     <Pressable
       role="button"
-      aria-label={busy ? t('common.loading') : undefined}
+      // TalkBack reads what a button asks before the second press only where that is a label of its own
+      aria-label={busy ? t('common.loading') : danger ? label : undefined}
       aria-busy={busy}
       disabled={busy}
       onPress={() => {
