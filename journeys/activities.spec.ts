@@ -235,7 +235,7 @@ test('a new time shows whom it hits, and whoever has other plans is asked once',
   await expect(heading(guest, 'Beach')).toBeVisible()
   const host = await openBeside('host', '/activities')
   await choose(host, 'Coffee', 'Edit activity')
-  const day = host.getByRole('group').filter({ has: host.getByText('Today', { exact: true }) })
+  const day = host.getByRole('slider').filter({ has: host.getByText('Today', { exact: true }) })
   await day.last().press('ArrowRight')
   await expect(host.getByText('One participant has a time clash.')).toBeVisible()
   await button(host, 'Save changes').click()

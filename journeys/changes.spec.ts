@@ -34,7 +34,7 @@ for (const way of ['by its host', 'as a member has suggested']) {
     if (way === 'by its host') {
       await page.getByRole('button', { name: 'Actions for Coffee' }).click()
       await page.getByRole('menuitem', { name: 'Edit activity' }).click()
-      const today = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+      const today = page.getByRole('slider').filter({ has: page.getByText('Today', { exact: true }) })
       await today.last().press('ArrowRight')
       await page.getByRole('button', { name: 'Save changes' }).click()
       await expect(page).toHaveURL('/activities')
@@ -76,7 +76,7 @@ test('a double tap answers one new time, and not that of the next activity', asy
 
 test('what is being saved can’t be changed any more', async ({ page, openAs, server }) => {
   await openAs('host', `/activity-edit/${server.ids.coffee}`)
-  const day = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+  const day = page.getByRole('slider').filter({ has: page.getByText('Today', { exact: true }) })
   const next = (await day.last().elementHandle())!
   await next.press('ArrowRight')
   const tomorrow = page.getByText('Tomorrow', { exact: true })
@@ -177,7 +177,7 @@ test('on a screen that was opened in the evening, tomorrow is the next day after
   await expect(today).toBeVisible()
   await expect(page.getByRole('button', { name: 'Nothing to save' })).toBeDisabled()
 
-  await page.getByRole('group').filter({ has: today }).last().press('ArrowRight')
+  await page.getByRole('slider').filter({ has: today }).last().press('ArrowRight')
   await expect(page.getByText('Tomorrow', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: 'Save changes' }).click()
   await expect(page.getByText('Changes saved')).toBeVisible()

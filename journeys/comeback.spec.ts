@@ -243,7 +243,7 @@ test('back again, the edit screen: whom a new time hits is known without a press
   const page = await openAs('host', `/activity-edit/${server.ids.hike}`)
   await server.fault({ on: 'POST /intents/*/reschedule/preview', reply: { status: 500 } })
   await page
-    .getByRole('group')
+    .getByRole('slider')
     .filter({ has: page.getByText('Tomorrow', { exact: true }) })
     .last()
     .press('ArrowRight')

@@ -46,9 +46,9 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   expect(await server.calls('?path=/places/search')).toHaveLength(1)
 
   await radio(page, 'Private').click()
-  const day = page.getByRole('group').filter({ hasText: 'Right now' })
+  const day = page.getByRole('slider').filter({ hasText: 'Right now' })
   await day.press('ArrowRight')
-  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Today' }).press('ArrowRight')
   await expect(page.getByText(/^Starts: .* 10:00$/)).toBeVisible()
 
   await server.fault({ on: 'POST /intents/*/cover', cut: 'before' })
@@ -112,7 +112,7 @@ test('two plans at the same time are given up one after the other', async ({ pag
     activities: [mine('walk', { host: 'stranger' }), mine('beer', { host: 'host', members: ['stranger'] })],
   })
   await openAs('stranger', '/create?idea=study')
-  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Right now' }).press('ArrowRight')
   await publish(page).click()
   const question = page.getByRole('dialog', { name: 'You already have an activity at this time' })
   await expect(question).toContainText('Walk')
@@ -170,7 +170,7 @@ test('what was for women alone is repeated for women alone, also by whom the app
   const profile = { on: 'GET /profiles/me', reply: { status: 500 } }
   await server.fault({ ...profile, times: 0 })
   await openAs('stranger', `/create?again=${ids.coffee}`)
-  const audience = page.getByRole('group', { name: 'Who can join?' })
+  const audience = page.getByRole('slider', { name: 'Who can join?' })
   await expect(audience).toContainText('Intended for women')
   await publish(page).click()
   await expect(page).toHaveURL('/')
@@ -271,8 +271,8 @@ test('what comes back while the form is out of sight stands at its time', async 
   await knowsTips(page)
   await openAs('guest', '/create')
   await details(page).fill('Chess')
-  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
-  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Today' }).press('ArrowRight')
   await tab(page, 'Join something').click()
   await radio(page, 'Indoor').click()
   await radio(page, 'Study').click()
@@ -345,7 +345,7 @@ test('a time of today that has passed gives way to the first one that is left', 
   await knowsTips(page)
   await page.clock.install()
   await openAs('stranger', '/create?idea=beer')
-  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Right now' }).press('ArrowRight')
   const wheel = page.getByRole('slider', { name: 'Choose a time' })
   const first = await wheel.getAttribute('aria-valuetext')
   const later = (halfHours: number) => {
@@ -381,7 +381,7 @@ test('what was chosen for a day stays on that day over midnight', async ({
   await server.door('POST /clock', { now: new Date(late).toISOString() })
   await page.clock.install({ time: late })
   await openAs('stranger', '/create?idea=beer')
-  const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+  const day = (name: string) => page.getByRole('slider').filter({ hasText: name })
   await day('Right now').press('ArrowRight')
   await expect(day('Tomorrow')).toBeVisible() // today has no time left
   const starts = page.getByText(/^Starts: .* 10:00$/)
@@ -441,8 +441,8 @@ test('what was begun outlives the app, and a friend’s wish that comes in betwe
   await openAs('guest', '/create')
   await details(page).fill('Chess in the park')
   await radio(page, 'Private').click()
-  await page.getByRole('group').filter({ hasText: 'Right now' }).press('ArrowRight')
-  await page.getByRole('group').filter({ hasText: 'Today' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Right now' }).press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Today' }).press('ArrowRight')
   const wish = `/create?idea=beer&for_wish_of=${server.ids.host}`
   const endAndOpen = async (path: string) => {
     await page.evaluate(() => __platform.set('appState', { state: 'background' }))
@@ -610,7 +610,7 @@ test.describe('what the server has opened without a word', () => {
     await knowsTips(page)
     await openAs('guest', '/create?idea=beer')
     await publishUnheard(page, server, 'GET /activities/me')
-    const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+    const day = (name: string) => page.getByRole('slider').filter({ hasText: name })
     await day('Right now').press('ArrowRight')
     await day('Today').press('ArrowRight')
     await expect(day('Tomorrow')).toBeVisible()
@@ -658,7 +658,7 @@ test.describe('what the server has opened without a word', () => {
       release()
       await reply
     }
-    const day = (name: string) => page.getByRole('group').filter({ hasText: name })
+    const day = (name: string) => page.getByRole('slider').filter({ hasText: name })
     await meanwhile(() => day('Right now').press('ArrowRight'))
     await day('Today').press('ArrowLeft')
     await expect(day('Right now')).toBeVisible()
@@ -683,7 +683,7 @@ test('what was open to everybody is not taken for the same for women alone, whic
   await openAnother(page)
   await radio(page, 'Indoor').click()
   await radio(page, 'Beer').click()
-  const audience = page.getByRole('group', { name: 'Who can join?' })
+  const audience = page.getByRole('slider', { name: 'Who can join?' })
   await audience.press('ArrowRight')
   await expect(audience).toContainText('Intended for women')
   await server.fault({ on: 'POST /intents', cut: 'before' })
@@ -742,7 +742,7 @@ test('the first request for it is announced by the title that it was given', asy
 test('who has handed it over finds it nearby, as everybody does', async ({ page, openAs, server }) => {
   await knowsTips(page)
   await openAs('stranger', '/create?idea=beer')
-  await page.getByRole('group', { name: 'Group size' }).press('ArrowRight')
+  await page.getByRole('slider', { name: 'Group size' }).press('ArrowRight')
   await publish(page).click()
   await button(page, 'Not now').click()
   const [host, guest] = [await server.signIn('stranger'), await server.signIn('guest')]

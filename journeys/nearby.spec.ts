@@ -241,7 +241,7 @@ test('a list that can’t be loaded can be asked for again, and today’s never 
   await expect(title(page, 'Coffee')).toBeVisible()
 
   await server.fault({ on: 'GET /intents/nearby', reply: { status: 500 } })
-  const days = page.getByRole('group').filter({ has: page.getByText('Today', { exact: true }) })
+  const days = page.getByRole('slider').filter({ has: page.getByText('Today', { exact: true }) })
   await days.last().press('ArrowRight')
   await expect(retry).toBeVisible()
   await expect(title(page, 'Coffee')).toBeHidden()

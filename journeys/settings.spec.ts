@@ -73,7 +73,7 @@ test('hours moved in quick steps go out once, and at once when one leaves', asyn
   const page = await openAs('guest', '/settings')
   await button(page, 'Notification settings').click()
   await page.getByRole('switch', { name: 'Active hours' }).click()
-  const from = page.getByRole('group', { name: 'From: 09:00' })
+  const from = page.getByRole('slider', { name: 'From: 09:00' })
   await from.focus()
   for (let step = 0; step < 5; step++) await page.keyboard.press('ArrowRight')
   await expect(page.getByText('Smart recommendations arrive between 14:00 and 21:00.')).toBeVisible()

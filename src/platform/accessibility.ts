@@ -20,7 +20,10 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
 }
 
 /** For one value that can be stepped through. TalkBack does it, and tells the value, where it finds a slider. */
-export const stepper = (value: string): ViewProps => ({ role: 'slider', 'aria-valuetext': value })
+export const stepper = (value: string, _hasButtons: boolean): ViewProps => ({
+  role: 'slider',
+  'aria-valuetext': value,
+})
 
 /** Whether a live region is read when it comes, and not only when it changes. */
 export const READS_NEW_REGIONS: boolean = true

@@ -1,3 +1,4 @@
+import type { ViewProps } from 'react-native'
 import type { Setting } from './accessibility'
 import { onSettings, record, settingsOf } from './hook'
 import type { Stop } from './once'
@@ -29,8 +30,12 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
   }
 }
 
-/** It may hold arrows, which nobody would find in a slider. */
-export const stepper = (_value: string): { role: 'group' } => ({ role: 'group' })
+/**
+ * A screen reader leaves the arrow keys to a slider, not to a group, and tells each new value by itself: without a text
+ * it would be a number. But nobody would find buttons in a slider.
+ */
+export const stepper = (value: string, hasButtons: boolean): ViewProps =>
+  hasButtons ? { role: 'group' } : { role: 'slider', 'aria-valuetext': value || ' ', 'aria-live': 'off' }
 
 export const READS_NEW_REGIONS: boolean = false
 

@@ -73,11 +73,11 @@ export function ArrowSelector({
   return (
     <SwipeArea swipe={swipe} animate={false}>
       <View
-        {...stepper(value)}
         aria-live={live}
+        {...stepper(value, showArrows)}
         tabIndex={0}
         aria-label={accessibilityLabel}
-        aria-describedby={value && valueId}
+        aria-describedby={value && showArrows ? valueId : undefined}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) =>
           step(nativeEvent.actionName === 'increment' ? 'next' : 'prev')
