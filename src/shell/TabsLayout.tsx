@@ -25,6 +25,7 @@ import { narrowTabTitle, tabTitle, useTabTitleAlign } from '../ui/headerTitle'
 import { Later } from '../ui/Later'
 import { lineWidth } from '../ui/lineWidth'
 import { HOME, openRoute } from '../ui/openRoute'
+import { useSides } from '../ui/sides'
 import { Text } from '../ui/Text'
 import { TAB_BAR_HEIGHT, useTabBarBottom, useTabBarSpace } from '../ui/tabBar'
 import { nativeDir, type Palette, spacing, usePalette, webLtr, withAlpha } from '../ui/theme'
@@ -128,6 +129,7 @@ const HomeTabs = memo(function HomeTabs() {
   const titleAlign = useTabTitleAlign()
   const friendsTitleAlign = useTabTitleAlign(3)
   const still = useReducedMotion()
+  const { start, end } = useSides()
   const bottom = useTabBarBottom()
   const covered = useTabBarSpace()
   const labelSize = useLabelSize(TABS.map(({ title }) => t(title)))
@@ -144,6 +146,9 @@ const HomeTabs = memo(function HomeTabs() {
         screenOptions={{
           [side]: HeaderActions,
           animation: still ? 'none' : 'shift',
+          // the header takes left for start: from right to left, the system's buttons would lie over the menu's
+          headerLeftContainerStyle: { marginStart: start },
+          headerRightContainerStyle: { marginEnd: end },
           headerStyle: { backgroundColor: header.background },
           headerTitle: tabTitle,
           headerTitleAlign: titleAlign,
