@@ -1,29 +1,10 @@
-import {
-  type ComponentRef,
-  memo,
-  type RefObject,
-  useCallback,
-  useDeferredValue,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
-import {
-  ActivityIndicator,
-  RefreshControl,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
 import { IntentsMap } from '../location/map/IntentsMap'
-import { onAppState } from '../platform/appState'
 import type { Intent } from '../services/records/activities'
 import type { Id } from '../services/records/common'
-import { useLiveModal } from '../shell/realtime/liveModal'
 import { focusAfterMeetupEnded } from '../shell/realtime/meetupEnded'
 import { useRealtime } from '../shell/realtime/realtime'
 import { useAnnounce } from '../ui/accessibility'
@@ -37,7 +18,6 @@ import { adjacentFeed, feedOrder } from '../ui/swipeMaths'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, usePalette, useThemedStyles } from '../ui/theme'
-import { useOnFocus } from '../ui/useOnFocus'
 import { DaySelector } from './days/DaySelector'
 import { useDismissals } from './dismissals'
 import {
@@ -63,13 +43,13 @@ import { RANGE_CAP_M } from './ranges'
 import { MeetupEndedToast } from './rating/MeetupEndedToast'
 import { MeetupRatingPrompt } from './rating/MeetupRatingPrompt'
 import { UndoToast } from './UndoToast'
+import { useFreeMap } from './useFreeMap'
 import { useNearbyFeed } from './useNearbyFeed'
-import { myWishes, useMyWishes } from './wishes/myWishes'
+import { useTopForNews } from './useTopForNews'
+import { useMyWishes } from './wishes/myWishes'
 import { WishBanner } from './wishes/WishBanner'
 
 const NONE: Intent[] = []
-/** Scrolled less than that, the page still shows what is told at its top. */
-const NOTICES_PX = 40
 
 /** The header and the tabs stand first: this is the tab that every start opens. */
 export function Nearby() {
@@ -86,13 +66,11 @@ function Feed() {
   const styles = useThemedStyles(makeStyles)
   const palette = usePalette()
   const { userId } = useRequiredSession()
-  const { endedMeetup, autoCancelled } = useRealtime()
+  const { endedMeetup } = useRealtime()
   const feed = useNearbyFeed()
   const { dismissed, dismiss, undo } = useDismissals(userId)
   const [narrowing, setNarrowing] = useState(EVERYTHING)
-  const { scroller, noteTouch, forgetTouch, showTop } = useTopForNews()
   const tabBarSpace = useTabBarSpace()
-  const { isMapFree, freeMap, screen, mapPlace } = useFreeMap(scroller, tabBarSpace)
   const { start, end } = useSides()
   const announce = useAnnounce()
   const categoryLabel = useCategoryLabel()
@@ -148,20 +126,8 @@ function Feed() {
 
   const focus = endedMeetup ? focusAfterMeetupEnded(answer?.focus, endedMeetup) : answer?.focus
   const liveId = focus?.intent_ids[0]
-  const openMap = useLiveModal()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when a meetup begins, and when its map has been closed
-  useEffect(() => {
-    if (openMap) forgetTouch()
-    else if (liveId) showTop() // the way back to the map is there
-  }, [liveId, openMap])
-  const toldOf = useRef(autoCancelled)
-  useOnFocus(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: when it is cancelled, or else with the next look at this tab
-    useCallback(() => {
-      if (autoCancelled && autoCancelled !== toldOf.current && showTop()) toldOf.current = autoCancelled
-    }, [autoCancelled]),
-  )
-  const scrolledTo = useRef(0)
+  const { scroller, showTop, ...watching } = useTopForNews(liveId)
+  const { isMapFree, freeMap, screen, mapPlace } = useFreeMap(scroller, tabBarSpace)
   const isNarrowed = narrowing.category !== null || feed.friends !== null || open.length > 0
 
   const nothing = () => {
@@ -204,12 +170,7 @@ function Feed() {
       )}
       <ScrollView
         ref={scroller}
-        onTouchStart={noteTouch}
-        scrollEventThrottle={100}
-        onScroll={({ nativeEvent }) => {
-          if (scrolledTo.current < NOTICES_PX) toldOf.current = autoCancelled // it was in view until now
-          scrolledTo.current = nativeEvent.contentOffset.y
-        }}
+        {...watching}
         style={feed.isOpen ? null : styles.hidden}
         scrollEnabled={!isMapFree}
         showsVerticalScrollIndicator={false}
@@ -332,76 +293,6 @@ function Feed() {
       <MeetupEndedToast />
     </View>
   )
-}
-
-/** One that is made again for the same activity is another one. */
-const wishKeys = () => myWishes().map(({ activity_type, expires_at }) => `${activity_type} ${expires_at}`)
-
-/** What comes up at the top is missed by whoever had scrolled on, and left. Whoever reads already isn't interrupted. */
-function useTopForNews() {
-  const scroller = useRef<ComponentRef<typeof ScrollView>>(null)
-  const isTouched = useRef(false)
-  const wishesLeft = useRef<string[]>([])
-  useOnFocus(
-    useCallback(() => {
-      isTouched.current = false
-      const hasNewWish = wishKeys().some(key => !wishesLeft.current.includes(key))
-      if (hasNewWish) scroller.current?.scrollTo({ y: 0, animated: false })
-      // not with each comeback: the line may come back while somebody reads
-      const stop = onAppState(state => {
-        if (state !== 'active') isTouched.current = false
-      })
-      return () => {
-        stop()
-        wishesLeft.current = wishKeys()
-      }
-    }, []),
-  )
-  return {
-    scroller,
-    noteTouch() {
-      isTouched.current = true
-    },
-    forgetTouch() {
-      isTouched.current = false
-    },
-    /** Whether it is there now. */
-    showTop(): boolean {
-      if (!isTouched.current) scroller.current?.scrollTo({ y: 0, animated: false })
-      return !isTouched.current
-    },
-  }
-}
-
-/** The height of the map's upper edge, with the button that locks it. */
-const LOCK_ROOM = 44
-
-/** While the map is free the page stands still. So the way out has to be in view, or the user would be stuck. */
-function useFreeMap(scroller: RefObject<ComponentRef<typeof ScrollView> | null>, covered: number) {
-  const [isMapFree, setMapFree] = useState(false)
-  useOnFocus(useCallback(() => () => setMapFree(false), []))
-  const { height, width } = useWindowDimensions()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: in another window the map may lie out of view
-  useEffect(() => setMapFree(false), [height, width])
-  const screen = useRef<ComponentRef<typeof View>>(null)
-  const mapPlace = useRef<ComponentRef<typeof View>>(null)
-  const freeMap = useCallback(
-    (isFree: boolean) => {
-      setMapFree(isFree)
-      const content = scroller.current?.getInnerViewRef()
-      if (!isFree || !content) return
-      screen.current?.measureInWindow((_x, top, _width, height) => {
-        mapPlace.current?.measureInWindow((_x, y) => {
-          if (y >= top && y + LOCK_ROOM <= top + height - covered) return
-          mapPlace.current?.measureLayout(content, (_x, y) =>
-            scroller.current?.scrollTo({ y: y - spacing.sm, animated: false }),
-          )
-        })
-      })
-    },
-    [scroller, covered],
-  )
-  return { isMapFree, freeMap, screen, mapPlace }
 }
 
 /** Drawn anew each half minute, and the rest of the screen is not. */
