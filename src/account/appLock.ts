@@ -28,7 +28,7 @@ export interface AppLockPrefs {
 }
 
 export function parseAppLockPrefs(text: string | null): AppLockPrefs {
-  const { enabled, lockAfterSeconds } = Object(parseJson(text ?? ''))
+  const { enabled, lockAfterSeconds } = Object(parseJson(text))
   return {
     enabled: enabled === true,
     lockAfterSeconds: LOCK_AFTER_OPTIONS.find(seconds => seconds === lockAfterSeconds) ?? 60,

@@ -25,7 +25,7 @@ function awaitedCode<T>(key: string) {
     /** Of an earlier run of the app; null: it waited for none, or too long ago. */
     async get(): Promise<T | null> {
       const kept = await getSecureItem(key).catch(() => null)
-      const { what, at } = Object(parseJson(kept ?? ''))
+      const { what, at } = Object(parseJson(kept))
       if (what && isWithin(GOOD_MS, at, Date.now())) return what
       if (kept) set(null)
       return null

@@ -42,7 +42,7 @@ export function anyConsentRemembered(memory: ConsentMemory, version: string): bo
 
 async function load(): Promise<ConsentMemory> {
   const stored = await storage.get(CONSENT_KEY).catch(() => null)
-  return Object(parseJson(stored ?? ''))
+  return Object(parseJson(stored))
 }
 
 async function save(memory: ConsentMemory): Promise<void> {

@@ -5,6 +5,7 @@ import { setPageLanguage } from '../platform/page'
 import { storage } from '../platform/storage'
 import { log } from '../services/log'
 import { numberedRuns } from '../services/numberedRuns'
+import { parseJson } from '../services/parseJson'
 import { createStore } from '../services/store'
 import { showError } from '../ui/popups'
 import { type Catalogue, LOADERS } from './catalogues'
@@ -217,10 +218,7 @@ async function applyDirection(language: LanguageCode): Promise<boolean> {
   if (running === wanted) return false
   setNextDirection(wanted)
 
-  const last: Partial<DirectionReload> | null = await storage
-    .get(RELOAD_KEY)
-    .then(text => (text ? JSON.parse(text) : null))
-    .catch(() => null)
+  const last: Partial<DirectionReload> = Object(parseJson(await storage.get(RELOAD_KEY).catch(() => null)))
   const now = Date.now()
   if (!shouldReloadForDirection(running, wanted, last, now)) {
     log('i18n').warn(

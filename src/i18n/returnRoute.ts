@@ -1,4 +1,5 @@
 import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
 
 /**
  * Where the user was before a change of language: the app may restart for it, or builds its screens anew,
@@ -29,10 +30,7 @@ export function returnRoute(record: unknown, now: number): string | null {
 }
 
 export async function takeReturnRoute(now = Date.now()): Promise<string | null> {
-  const record: unknown = await storage
-    .get(STORAGE_KEY)
-    .then(text => (text ? JSON.parse(text) : null))
-    .catch(() => null)
+  const record = parseJson(await storage.get(STORAGE_KEY).catch(() => null))
   if (record) await forgetReturnRoute()
   return returnRoute(record, now)
 }

@@ -41,7 +41,7 @@ export function loadMeetupSpots(userId: Id): Promise<void> {
   owner = mine
   mine.loaded = storage.get(keyOf(userId)).then(
     text => {
-      const stored = Object(parseJson(text ?? ''))
+      const stored = Object(parseJson(text))
       if (owner === mine) spots.set(pruned({ ...stored, ...spots.get() })) // what came meanwhile is newer
     },
     () => undefined,

@@ -44,7 +44,7 @@ export function primerDecision(status: {
 
 function loadSnoozes(): Promise<Record<string, unknown>> {
   snoozes ??= storage.get(STORAGE_KEY).then(
-    text => Object(parseJson(text ?? '')),
+    text => Object(parseJson(text)),
     () => ({}),
   )
   return snoozes

@@ -49,7 +49,7 @@ export function createDismissals(userId: Id) {
     use: entries.use,
 
     async load(): Promise<void> {
-      const stored = parseJson((await storage.get(key).catch(() => null)) ?? '')
+      const stored = parseJson(await storage.get(key).catch(() => null))
       if (!early) return
       const changes = early
       early = null

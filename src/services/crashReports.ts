@@ -86,7 +86,7 @@ const isRecent = (at: number, now: number) =>
   now - at <= PENDING_CRASH_MAX_AGE_MS && at - now <= CLOCK_SLACK_MS
 
 export function readPendingCrash(text: string | null, now = Date.now()): CrashRecord | null {
-  const record = text ? (parseJson(text) as CrashRecord | null) : null
+  const record = parseJson(text) as CrashRecord | null
   if (typeof record?.message !== 'string' || typeof record.at !== 'string') return null
   return isRecent(Date.parse(record.at), now) ? record : null
 }

@@ -1,7 +1,7 @@
-/** What a server or a storage gave; null when it is not JSON. */
-export function parseJson(text: string): unknown {
+/** What a server or a storage gave; null when it is nothing, or not JSON. */
+export function parseJson(text: string | null): unknown {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text ?? 'null')
   } catch {
     return null
   }

@@ -52,7 +52,7 @@ export function checkServerUrl(text: string, kind: ServerKind, context: Transpor
 }
 
 export function parseStoredLab(text: string | null, context: TransportContext): ServerOverride {
-  const stored = Object(parseJson(text ?? ''))
+  const stored = Object(parseJson(text))
   const checked = (value: unknown, kind: ServerKind) => {
     const result = typeof value === 'string' ? checkServerUrl(value, kind, context) : null
     return result?.ok ? result.url : null

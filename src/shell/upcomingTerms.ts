@@ -1,6 +1,7 @@
 import { dayText } from '../i18n/dates'
 import { t } from '../i18n/i18n'
 import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
 import type { LegalStatus } from '../services/records/account'
 import { sessionGuard } from '../services/sessionGuard'
 import { upcomingToAnnounce } from '../services/signals'
@@ -10,12 +11,8 @@ const STORAGE_KEY = 'mevra.tosNoticeShown'
 const REMEMBERED = 10
 
 async function announcedVersions(): Promise<string[]> {
-  try {
-    const stored: unknown = JSON.parse((await storage.get(STORAGE_KEY)) ?? '[]')
-    return Array.isArray(stored) ? stored.map(String) : []
-  } catch {
-    return []
-  }
+  const stored = parseJson(await storage.get(STORAGE_KEY).catch(() => null))
+  return Array.isArray(stored) ? stored.map(String) : []
 }
 
 /** Tells once about terms that will hold from some later day on. */

@@ -1,3 +1,5 @@
+import { parseJson } from '../services/parseJson'
+
 export const TEXT_SCALES = [1, 1.15, 1.3, 1.5, 1.75, 2] as const
 
 export interface A11yPrefs {
@@ -22,11 +24,7 @@ export const DEFAULT_A11Y: A11yPrefs = {
 
 /** Field by field: one broken value costs no other its setting. */
 export function parseA11yPrefs(text: string | null): A11yPrefs {
-  let stored: Partial<Record<keyof A11yPrefs, unknown>> | null = null
-  try {
-    stored = JSON.parse(text ?? '')
-  } catch {} // nothing stored yet
-  if (!stored || typeof stored !== 'object') return DEFAULT_A11Y
+  const stored: Partial<Record<keyof A11yPrefs, unknown>> = Object(parseJson(text))
   const isOn = (name: keyof A11yPrefs) => stored[name] === true
   return {
     textScale: TEXT_SCALES.find(scale => scale === stored.textScale) ?? 1,

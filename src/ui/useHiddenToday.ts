@@ -11,7 +11,7 @@ export function useHiddenToday(key: string) {
   useEffect(() => {
     storage.get(key).then(
       text => {
-        const { day, ids } = Object(parseJson(text ?? ''))
+        const { day, ids } = Object(parseJson(text))
         if (day === today() && Array.isArray(ids)) setHidden(now => new Set([...ids, ...now]))
       },
       () => undefined, // then it is there once more

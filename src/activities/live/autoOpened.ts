@@ -19,7 +19,7 @@ function pruned(opened: Record<Id, unknown>, now: number): AutoOpened {
 }
 
 export function parseAutoOpened(text: string | null, now: number): AutoOpened {
-  const stored = parseJson(text ?? '')
+  const stored = parseJson(text)
   return Array.isArray(stored) ? {} : pruned(Object(stored), now)
 }
 

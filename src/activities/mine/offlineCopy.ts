@@ -24,7 +24,7 @@ export function packOffline(value: unknown, savedAt: number): string | null {
 
 /** Null: there is none, or none that is good any more. */
 export function unpackOffline(text: string | null, now: number): OfflineCopy | null {
-  const { savedAt, version, value } = Object(parseJson(text ?? ''))
+  const { savedAt, version, value } = Object(parseJson(text))
   // another version may have kept records that this one can't draw
   if (typeof savedAt !== 'number' || version !== APP_VERSION || value === undefined) return null
   return savedAt >= now - MAX_AGE_MS && savedAt <= now + MAX_AHEAD_MS ? { savedAt, value } : null

@@ -188,7 +188,7 @@ async function readUnsent(userId: Id): Promise<boolean> {
   const isMine = sessionGuard()
   const prefix = prefixOf(userId)
   async function unsentAt(key: string): Promise<Unsent[]> {
-    const stored = parseJson((await storage.get(key)) ?? '')
+    const stored = parseJson(await storage.get(key))
     const all = Array.isArray(stored) ? stored.filter(isStored) : []
     return all.map(({ id, body, created_at, after = null, error, upload }) => {
       const row = newRow({ roomId: key.slice(prefix.length), userId }, id, upload ?? body, created_at)

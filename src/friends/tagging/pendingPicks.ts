@@ -17,7 +17,7 @@ onSignOut(() => {
 const isPick = (entry: unknown) => Array.isArray(Object(entry)[1]?.groupIds)
 
 async function read(): Promise<Picks> {
-  const stored = parseJson((await storage.get(STORAGE_KEY).catch(() => null)) ?? '')
+  const stored = parseJson(await storage.get(STORAGE_KEY).catch(() => null))
   return new Map(Array.isArray(stored) ? stored.filter(isPick) : [])
 }
 

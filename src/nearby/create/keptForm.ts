@@ -27,7 +27,7 @@ const withoutLostPhoto = (form: CreateForm): CreateForm => ({
 /** The form as its user left it, also when the app has been closed since. */
 export async function openForm(): Promise<FormStore> {
   const isMine = sessionGuard()
-  const { day, forms } = Object(parseJson((await keptText(KEY)) ?? ''))
+  const { day, forms } = Object(parseJson(await keptText(KEY)))
   const then = day ? new Date(`${day}T12:00`) : undefined // in another time zone it is the same day
   const form = createForm(then, Array.isArray(forms) ? forms.map(withoutLostPhoto) : [])
   form.countFrom(new Date())

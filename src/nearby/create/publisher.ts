@@ -167,7 +167,7 @@ export function createPublisher() {
 
     /** What an earlier run of the app has sent without hearing of it. */
     async recall(): Promise<void> {
-      const kept = parseJson((await keptText(KEY)) ?? '')
+      const kept = parseJson(await keptText(KEY))
       if (!Array.isArray(kept) || unanswered.length > 0) return
       unanswered = kept
         .filter(one => one?.sent)

@@ -46,7 +46,7 @@ export function clearPendingInvite(): void {
 async function recall(): Promise<void> {
   if (waiting) return
   const text = await storage.get(STORAGE_KEY).catch(() => null)
-  const stored = text ? (parseJson(text) as PendingInvite | null) : null
+  const stored = parseJson(text) as PendingInvite | null
   if (typeof stored?.code === 'string') waiting ??= stored // a link that came in meanwhile is newer
 }
 

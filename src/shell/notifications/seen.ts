@@ -8,7 +8,7 @@ export const SEEN_MAX = 100
 const ID_MAX = 80
 
 export function parseSeen(text: string | null): string[] {
-  const list = text ? parseJson(text) : null
+  const list = parseJson(text)
   if (!Array.isArray(list)) return []
   return list.filter(id => typeof id === 'string' && id.length >= 1 && id.length <= ID_MAX).slice(-SEEN_MAX)
 }

@@ -3,6 +3,7 @@ import { storage } from '../../platform/storage'
 import { api } from '../../services/api'
 import { ApiError } from '../../services/client'
 import { createLoader } from '../../services/loader'
+import { parseJson } from '../../services/parseJson'
 import type { CreatedIntent, ModerationStatus } from '../../services/records/activities'
 import type { ActivityType, Id, Iso } from '../../services/records/common'
 import { createStore } from '../../services/store'
@@ -20,12 +21,8 @@ export interface ActiveIntent {
 const keyOf = (userId: Id) => `mevra.activeIntent.${userId}`
 
 export async function loadActiveIntent(userId: Id): Promise<ActiveIntent | null> {
-  try {
-    const record: ActiveIntent | null = JSON.parse((await storage.get(keyOf(userId))) ?? 'null')
-    return record && Date.parse(record.expires_at) > Date.now() ? record : null
-  } catch {
-    return null
-  }
+  const record = parseJson(await storage.get(keyOf(userId)).catch(() => null)) as ActiveIntent | null
+  return record && Date.parse(record.expires_at) > Date.now() ? record : null
 }
 
 export function saveActiveIntent(userId: Id, record: ActiveIntent): Promise<void> {
