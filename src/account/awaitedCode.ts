@@ -1,8 +1,8 @@
-import { getSecureItem, setSecureItem } from '../platform/secureStorage'
+import { getSecureItem } from '../platform/secureStorage'
 import { isWithin } from '../services/isWithin'
 import { parseJson } from '../services/parseJson'
 import type { MfaChallenge, TotpEnrolment } from '../services/records/account'
-import { eraseSecureItem, inTurn } from './storedSession'
+import { keepSecurely } from './storedSession'
 
 /** For so long the server takes a code. */
 const GOOD_MS = 10 * 60_000
@@ -13,11 +13,8 @@ const GOOD_MS = 10 * 60_000
  */
 function awaitedCode<T>(key: string) {
   function set(what: T | null): void {
-    const written =
-      what === null
-        ? eraseSecureItem(key)
-        : inTurn(() => setSecureItem(key, JSON.stringify({ what, at: Date.now() })))
-    written.catch(() => undefined) // it only helps whom the system has thrown out
+    const kept = what === null ? null : { what, at: Date.now() }
+    keepSecurely(key, kept).catch(() => undefined) // it only helps whom the system has thrown out
   }
   return {
     /** Null: none is waited for any more. */

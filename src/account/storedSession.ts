@@ -1,5 +1,6 @@
 import { deleteSecureItem, getSecureItem, setSecureItem } from '../platform/secureStorage'
 import { storage } from '../platform/storage'
+import { parseJson } from '../services/parseJson'
 
 const SESSION_KEY = 'mevra.auth.session'
 const FAREWELL_KEY = 'mevra.auth.farewell'
@@ -15,8 +16,10 @@ export interface Session {
   refreshToken: string | null
 }
 
-function parseSession(text: string | null): Session | null {
-  const { userId, email, token, expiresAt, refreshToken } = Object(JSON.parse(text ?? 'null'))
+/** Never fails: what can't be read is none. */
+async function readSession(key: string): Promise<Session | null> {
+  const stored = Object(parseJson(await getSecureItem(key).catch(() => null)))
+  const { userId, email, token, expiresAt, refreshToken } = stored
   if (!userId || !token || typeof expiresAt !== 'number') return null
   return { userId, email: email ?? '', token, expiresAt, refreshToken: refreshToken || null }
 }
@@ -24,8 +27,10 @@ function parseSession(text: string | null): Session | null {
 /** One write after the other: a save that began before a deletion must not end after it. */
 let writing: Promise<unknown> = Promise.resolve()
 
-export function inTurn(write: () => Promise<void>): Promise<void> {
-  const written = writing.then(write)
+/** Null deletes it. What can't be deleted is overwritten, or the next start would find it. */
+export function keepSecurely(key: string, value: object | null): Promise<void> {
+  const write = () => setSecureItem(key, JSON.stringify(value))
+  const written = writing.then(value ? write : () => deleteSecureItem(key).catch(write))
   writing = written.catch(() => undefined)
   return written
 }
@@ -33,38 +38,19 @@ export function inTurn(write: () => Promise<void>): Promise<void> {
 /** Never fails: what can't be read starts the app signed out. */
 export async function loadSession(): Promise<Session | null> {
   storage.remove(PLAIN_KEY).catch(() => undefined)
-  try {
-    const session = parseSession(await getSecureItem(SESSION_KEY))
-    if (!session || session.refreshToken || session.expiresAt > Date.now()) return session
-    await clearSession() // run out, and nothing to renew it with
-  } catch {} // signed out
+  const session = await readSession(SESSION_KEY)
+  if (!session || session.refreshToken || session.expiresAt > Date.now()) return session
+  await clearSession().catch(() => undefined) // run out, and nothing to renew it with
   return null
 }
 
-/** What can't be deleted is overwritten, or the next start would find it. */
-export function eraseSecureItem(key: string): Promise<void> {
-  return inTurn(() => deleteSecureItem(key).catch(() => setSecureItem(key, 'null')))
-}
-
-export function saveSession(session: Session): Promise<void> {
-  return inTurn(() => setSecureItem(SESSION_KEY, JSON.stringify(session)))
-}
-
-export const clearSession = () => eraseSecureItem(SESSION_KEY)
+export const saveSession = (session: Session) => keepSecurely(SESSION_KEY, session)
+export const clearSession = () => keepSecurely(SESSION_KEY, null)
 
 /** Of whoever has signed out, until the server has heard it: it would go on to send their pushes to this phone. */
 export function keepFarewell(left: Session | null): void {
-  const kept = left
-    ? inTurn(() => setSecureItem(FAREWELL_KEY, JSON.stringify(left)))
-    : eraseSecureItem(FAREWELL_KEY)
-  kept.catch(() => undefined) // it is said in this run all the same
+  keepSecurely(FAREWELL_KEY, left).catch(() => undefined) // it is said in this run all the same
 }
 
 /** Of an earlier run of the app, which ended too soon. */
-export async function keptFarewell(): Promise<Session | null> {
-  try {
-    return parseSession(await getSecureItem(FAREWELL_KEY))
-  } catch {
-    return null
-  }
-}
+export const keptFarewell = () => readSession(FAREWELL_KEY)
