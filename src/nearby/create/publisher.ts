@@ -26,7 +26,7 @@ interface Attempt {
 interface Unanswered extends Attempt {
   at: number
   /** The user's own that can't be what has come of it. Null: they couldn't be read, and nothing can be recognised. */
-  others: ReadonlySet<Id> | null
+  others: readonly Id[] | null
   /** Of an earlier run of the app: its user may know since that it is open, and is asked before it gives way. */
   isRecalled?: true
 }
@@ -65,15 +65,14 @@ const unlessRefused =
     throw error
   }
 
-/** A set is stored as a list. */
 function asText(attempts: readonly Unanswered[]): string | null {
   const isStored = attempts.length > 0 && !attempts.some(({ sent }) => containsSecret(sent.details))
-  return isStored ? JSON.stringify(attempts, (_, value) => (value instanceof Set ? [...value] : value)) : null
+  return isStored ? JSON.stringify(attempts) : null
 }
 
-async function readOwn(): Promise<ReadonlySet<Id>> {
+async function readOwn(): Promise<readonly Id[]> {
   const { created } = await readMyActivities()
-  return new Set(created.map(({ id }) => id))
+  return created.map(({ id }) => id)
 }
 
 /**
@@ -85,7 +84,7 @@ export function createPublisher() {
   const isMine = sessionGuard()
   const begin = numberedRuns()
   /** The user's own as of the last look at the form. */
-  let own: ReadonlySet<Id> | null = null
+  let own: readonly Id[] | null = null
   let unanswered: readonly Unanswered[] = []
   /** The system may end the app before there is an answer, and the form would look as if it had never been sent. */
   const keep = (attempts: readonly Unanswered[]) => {
@@ -98,7 +97,7 @@ export function createPublisher() {
     const { created } = await readMyActivities()
     return created.flatMap(mine => {
       const attempt = attempts.find(
-        ({ draft, others }) => others?.has(mine.id) === false && isLike(mine, draft),
+        ({ draft, others }) => others?.includes(mine.id) === false && isLike(mine, draft),
       )
       return attempt ? [{ ...attempt, mine, created: asCreated(mine, attempt.draft) }] : []
     })
@@ -113,15 +112,15 @@ export function createPublisher() {
     const { replace_conflict_ids = [], ...draft } = attempt.draft
     // the user is asked about the others
     const empty = left.filter(({ mine, isRecalled }) => !isRecalled && mine.participants.length === 0)
-    const given = new Set([...replace_conflict_ids, ...empty.map(({ mine }) => mine.id)])
-    const others = before && new Set([...before, ...given, ...left.map(({ mine }) => mine.id)])
+    const given = [...new Set([...replace_conflict_ids, ...empty.map(({ mine }) => mine.id)])]
+    const others = before && [...before, ...given, ...left.map(({ mine }) => mine.id)]
     keep([...unanswered, { ...attempt, others, at: Date.now() }])
     try {
-      return await api.createIntent({ ...draft, ...(given.size > 0 && { replace_conflict_ids: [...given] }) })
+      return await api.createIntent({ ...draft, ...(given.length > 0 && { replace_conflict_ids: given }) })
     } catch (error) {
       if (!(error instanceof ApiError) || !isMine()) throw error
       const conflict = overlapConflict(error.details)
-      const isNew = conflict?.role === 'owner' && others?.has(conflict.id) === false
+      const isNew = conflict?.role === 'owner' && others?.includes(conflict.id) === false
       const isUnclear = error.isNetworkError || error.status >= 500
       if (!isUnclear && !isNew) throw error
       const sent = { ...attempt, others, at: Date.now() }
@@ -169,9 +168,7 @@ export function createPublisher() {
     async recall(): Promise<void> {
       const kept = parseJson(await keptText(KEY))
       if (!Array.isArray(kept) || unanswered.length > 0) return
-      unanswered = kept
-        .filter(one => one?.sent)
-        .map(one => ({ ...one, isRecalled: true, others: one.others && new Set(one.others) }))
+      unanswered = kept.filter(one => one?.sent).map(one => ({ ...one, isRecalled: true }))
     },
 
     /** The form as it was last sent, if nobody knows what came of it. */
