@@ -9,7 +9,7 @@ import { useAnnounce, useReducedMotion } from '../ui/accessibility'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph } from '../ui/Glyph'
-import { keepFocusOut, Modal } from '../ui/Modal'
+import { Beside, Modal } from '../ui/Modal'
 import { Text } from '../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../ui/theme'
 import { FRIEND_SORTS, type FriendSort } from './friendOrder'
@@ -104,14 +104,7 @@ function Orders({ place, value, onChange, onGone }: OrdersProps) {
       animationType="none"
       onRequestClose={close}
     >
-      <Pressable
-        ref={keepFocusOut}
-        role="button"
-        aria-label={t('friendsMenu.close')}
-        tabIndex={-1}
-        onPress={close}
-        style={styles.beside}
-      />
+      <Beside label={t('friendsMenu.close')} onPress={close} />
       <View style={[styles.column, { left: place.left, paddingBottom: insets.bottom + EDGE }]}>
         <View style={{ flexShrink: 1, height: place.top }} />
         <Animated.View role="menu" style={[styles.list, look]}>
@@ -137,7 +130,6 @@ function Orders({ place, value, onChange, onGone }: OrdersProps) {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
     hidden: { opacity: 0 },
     item: {
       alignItems: 'center',

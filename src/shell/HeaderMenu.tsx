@@ -9,7 +9,7 @@ import { ErrorPopupHost } from '../ui/ErrorPopupHost'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { Glyph, type IconName, type MciName } from '../ui/Glyph'
-import { keepFocusOut, Modal } from '../ui/Modal'
+import { Beside, Modal } from '../ui/Modal'
 import { showError } from '../ui/popups'
 import { SwitchMark } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
@@ -131,14 +131,7 @@ function Menu({ visible, onClose, children }: { visible: boolean; onClose(): voi
       animationType={still ? 'none' : 'fade'}
       onRequestClose={onClose}
     >
-      <Pressable
-        ref={keepFocusOut}
-        role="button"
-        aria-label={t('participantCard.close')}
-        tabIndex={-1}
-        style={styles.backdrop}
-        onPress={onClose}
-      />
+      <Beside label={t('participantCard.close')} onPress={onClose} style={styles.backdrop} />
       {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
       <View
         {...webLtr}
@@ -234,7 +227,7 @@ function Item({ icon, label, onPress, danger = false, disabled = false }: ItemPr
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.25)' },
+    backdrop: { backgroundColor: 'rgba(0,0,0,0.25)' },
     badge: {
       alignItems: 'center',
       backgroundColor: palette.surface,

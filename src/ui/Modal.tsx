@@ -10,7 +10,14 @@ import {
   useRef,
   useState,
 } from 'react'
-import { Modal as NativeModal, StyleSheet, useWindowDimensions, View } from 'react-native'
+import {
+  Modal as NativeModal,
+  Pressable,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
 import { isRightToLeft } from '../platform/direction'
 import { isTyping, KeyboardAvoider } from '../platform/keyboard'
@@ -59,12 +66,33 @@ function useIsOnScreen(): boolean {
   return inFront || openedBelow
 }
 
-/**
- * The `ref` of what closes a window when it is pressed beside it. A browser that looks for the window's first or
- * last control would else give it the focus.
- */
-export function keepFocusOut(view: ComponentRef<typeof View> | null): void {
+/** A browser that looks for the window's first or last control would else give it the focus. */
+function keepFocusOut(view: ComponentRef<typeof View> | null): void {
   if (view) view.focus = () => undefined
+}
+
+export interface BesideProps {
+  /** What a press does, for screen readers. */
+  label: string
+  /** Absent: the window can't be closed. */
+  onPress?(): void
+  style?: ViewStyle
+}
+
+/** All that lies beside a window, and closes it when it is pressed. */
+export function Beside({ label, onPress, style }: BesideProps) {
+  return (
+    <Pressable
+      ref={keepFocusOut}
+      accessible={onPress !== undefined} // else a screen reader would stop at something without a name
+      role={onPress && 'button'}
+      aria-label={onPress && label}
+      disabled={!onPress}
+      tabIndex={-1}
+      onPress={onPress}
+      style={[styles.beside, style]}
+    />
+  )
 }
 
 /** What a menu leads to comes only once the menu has faded out. */
@@ -176,4 +204,7 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
   )
 }
 
-const styles = StyleSheet.create({ fill: { flex: 1, pointerEvents: 'box-none' } })
+const styles = StyleSheet.create({
+  beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 }, // a ring around the whole screen says nothing
+  fill: { flex: 1, pointerEvents: 'box-none' },
+})

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import {
-  Pressable,
   ScrollView,
   type StyleProp,
   StyleSheet,
@@ -13,7 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTranslation } from '../i18n/i18n'
 import { useReducedMotion } from './accessibility'
 import { ErrorPopupHost } from './ErrorPopupHost'
-import { keepFocusOut, Modal } from './Modal'
+import { Beside, Modal } from './Modal'
 import { useIsLow, useSides } from './sides'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, spacing, useThemedStyles } from './theme'
@@ -129,16 +128,7 @@ function Window({
           ) : null}
           {isUnseen ? <Shield /> : null}
         </Rising>
-        <Pressable
-          ref={keepFocusOut}
-          accessible={onClose !== undefined} // else a screen reader would stop at something without a name
-          style={styles.beside}
-          aria-label={onClose ? (closeLabel ?? t('common.back')) : undefined}
-          role={onClose ? 'button' : undefined}
-          disabled={!onClose}
-          tabIndex={-1}
-          onPress={onClose}
-        />
+        <Beside label={closeLabel ?? t('common.back')} onPress={onClose} />
       </View>
       {visible ? <ErrorPopupHost /> : null}
     </Modal>
@@ -167,7 +157,6 @@ function Rising({
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     atBottom: { justifyContent: 'flex-end' },
-    beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 }, // a ring around the whole screen says nothing
     behind: { backgroundColor: 'rgba(0,0,0,0.55)', flex: 1 },
     content: { gap: spacing.md, paddingHorizontal: spacing.lg, paddingTop: spacing.lg },
     dialog: { alignSelf: 'center', borderRadius: 20, maxWidth: 460, width: '88%' },

@@ -9,7 +9,7 @@ import { useAccessibility, useReducedMotion } from '../../ui/accessibility'
 import { tapFeedback } from '../../ui/feedback'
 import { GlowIcon } from '../../ui/GlowIcon'
 import type { IconName } from '../../ui/Glyph'
-import { keepFocusOut, Modal } from '../../ui/Modal'
+import { Beside, Modal } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { nativeDir, type Palette, spacing, useThemedStyles, webDir, webLtr } from '../../ui/theme'
 import { usePressScale } from '../../ui/usePressScale'
@@ -145,14 +145,7 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
       animationType="none"
       onRequestClose={close}
     >
-      <Pressable
-        ref={keepFocusOut}
-        role="button"
-        aria-label={t('activitiesTab.menuClose')}
-        tabIndex={-1}
-        onPress={close}
-        style={styles.beside}
-      />
+      <Beside label={t('activitiesTab.menuClose')} onPress={close} />
       {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
       <Animated.View {...webLtr} style={[styles.layer, nativeDir('ltr'), fade]}>
         <Animated.View role="menu" style={[themed.menu, place.menu, look]}>
@@ -238,7 +231,6 @@ function Entry({ action: { icon, label, destructive }, isArmed, onPress, onLongP
 }
 
 const styles = StyleSheet.create({
-  beside: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
   entry: { height: ENTRY, width: ENTRY },
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   pressed: { opacity: 0.8, transform: [{ scale: 0.9 }] },

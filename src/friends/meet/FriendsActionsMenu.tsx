@@ -15,7 +15,7 @@ import { actionFeedback, tapFeedback } from '../../ui/feedback'
 import { fittingSize } from '../../ui/fittingSize'
 import { GlowIcon } from '../../ui/GlowIcon'
 import { Gradient } from '../../ui/Gradient'
-import { keepFocusOut, Modal } from '../../ui/Modal'
+import { Beside, Modal } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
@@ -104,14 +104,7 @@ export function FriendsActions({ onGone }: { onGone(): void }) {
       onRequestClose={() => close()}
     >
       <Animated.View style={[styles.backdrop, dim]}>
-        <Pressable
-          ref={keepFocusOut}
-          role="button"
-          aria-label={t('friendsMenu.close')}
-          tabIndex={-1}
-          onPress={() => close()}
-          style={styles.beside}
-        />
+        <Beside label={t('friendsMenu.close')} onPress={() => close()} />
       </Animated.View>
       <View style={[styles.screen, { paddingBottom: insets.bottom + spacing.sm, paddingTop: insets.top }]}>
         <Animated.View style={[styles.panel, rise]}>
@@ -186,7 +179,6 @@ function ActionCard({ action, accent, label, fontSize, active, onRun }: ActionCa
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
     backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.66)' },
-    beside: { flex: 1, outlineWidth: 0 },
     card: { aspectRatio: 1, width: '48%' },
     cards: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: spacing.md },
     content: { gap: spacing.md, padding: spacing.md },
