@@ -1,5 +1,5 @@
 import { useSegments } from 'expo-router'
-import { useHasWindow } from '../ui/Modal'
+import { useHasWindow } from '../ui/openWindows'
 import { holdsWork } from './routes'
 
 /** Whether the user has something before them that would be lost if another screen came by itself. */

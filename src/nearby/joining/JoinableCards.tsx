@@ -1,6 +1,6 @@
 import { View, type ViewProps } from 'react-native'
 import type { Id } from '../../services/records/common'
-import { useClosings } from '../../ui/Modal'
+import { useClosings } from '../../ui/openWindows'
 import { useRowsMoved } from '../../ui/useRowsMoved'
 
 export interface JoinableCardsProps extends Pick<ViewProps, 'onLayout' | 'style' | 'children'> {

@@ -1,9 +1,8 @@
 import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
-import { useTurn } from './Modal'
+import { useTurn } from './openWindows'
 
-vi.mock('expo-router', () => ({}))
 vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
 
 const Window = ({ name, isWanted }: { name: string; isWanted: boolean }) => (useTurn(isWanted) ? name : '')
