@@ -1,6 +1,7 @@
 import { useTranslation } from '../../i18n/i18n'
 import { ErrorBanner } from '../../ui/ErrorBanner'
-import { againOf, type FormStore } from './createForm'
+import type { FormStore } from './createForm'
+import { againOf } from './formRules'
 
 /** The form is filled already, with what it was last time. */
 export function AgainBanner({ form }: { form: FormStore }) {

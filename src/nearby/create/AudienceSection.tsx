@@ -11,14 +11,8 @@ import { TextButton } from '../../ui/TextButton'
 import { spacing } from '../../ui/theme'
 import { stepOption } from '../kinds/groupSize'
 import { ChipRow } from './ChipRow'
-import {
-  audienceOf,
-  canChooseAudience,
-  type FormStore,
-  groupsInUse,
-  type Surroundings,
-  TARGET_GENDERS,
-} from './createForm'
+import type { FormStore } from './createForm'
+import { audienceOf, canChooseAudience, groupsInUse, type Surroundings, TARGET_GENDERS } from './formRules'
 import { FormLabel, FormPart, Hint, Problem } from './formTexts'
 
 const GENDER_ICONS: Record<TargetGender, MciName> = {

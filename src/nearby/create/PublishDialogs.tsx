@@ -5,7 +5,8 @@ import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
 import { ConflictReplaceModal } from '../joining/ConflictReplaceModal'
 import { conflictWhen } from '../joining/conflicts'
 import { DestinationZoneModal } from '../places/DestinationZoneModal'
-import { customTitleOf, type FormStore, startOf } from './createForm'
+import type { FormStore } from './createForm'
+import { customTitleOf, startOf } from './formRules'
 import type { Publishing } from './usePublishing'
 
 const MINUTE_MS = 60_000

@@ -13,7 +13,8 @@ import { PlaceProblem } from '../places/PlaceProblem'
 import type { PlaceChoice } from '../places/usePlaceChoice'
 import { useWishDemand } from '../wishes/useWishDemand'
 import { demandFor, openCountFor } from '../wishes/wishRules'
-import { canPublish, type FormStore, isDayFull, type Surroundings, wishTypeFor } from './createForm'
+import type { FormStore } from './createForm'
+import { canPublish, isDayFull, type Surroundings, wishTypeFor } from './formRules'
 
 export interface PublishSectionProps {
   form: FormStore

@@ -2,7 +2,8 @@ import { memo } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import { ArrowSelector } from '../../ui/ArrowSelector'
 import { GROUP_SIZE_STEPS, stepOption } from '../kinds/groupSize'
-import { choosesAge, type FormStore } from './createForm'
+import type { FormStore } from './createForm'
+import { choosesAge } from './formRules'
 import { FormLabel, FormPart, Hint } from './formTexts'
 
 export const SizeSection = memo(function SizeSection({ form }: { form: FormStore }) {

@@ -13,7 +13,8 @@ import {
   todaySlots,
 } from '../days/startTimes'
 import { TimeWheel } from '../days/TimeWheel'
-import { type FormStore, reachOf, startOf, startsInTime } from './createForm'
+import type { FormStore } from './createForm'
+import { reachOf, startOf, startsInTime } from './formRules'
 import { FormLabel, FormPart, Hint, Problem } from './formTexts'
 
 export interface TimeSectionProps {

@@ -4,8 +4,9 @@ import type { AgainTemplate, Destination } from '../../services/records/activiti
 import type { Id, IntentCategory } from '../../services/records/common'
 import { isKnownActivity } from '../../ui/activityTypes'
 import type { ActivityKind } from '../kinds/ideas'
-import { type CreateForm, TARGET_GENDERS } from './createForm'
+import type { CreateForm } from './createForm'
 import { customTitleFromDetails } from './customTitle'
+import { TARGET_GENDERS } from './formRules'
 
 const KINDS: Partial<Record<IntentCategory, ActivityKind>> = {
   community_volunteer: 'community',

@@ -7,17 +7,17 @@ import type { DestinationZone, Id, Point } from '../../services/records/common'
 import { CUSTOM_ACTIVITY } from '../../ui/activityTypes'
 import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
 import { categoryFor } from '../kinds/groupSize'
+import type { CreateForm } from './createForm'
 import {
   againOf,
   audienceOf,
-  type CreateForm,
   choosesAge,
   customTitleOf,
   groupsInUse,
   type Surroundings,
   startOf,
   wishTypeFor,
-} from './createForm'
+} from './formRules'
 
 /** Where people meet. Without a place that was picked, that is where the host is, for strangers only roughly. */
 export async function destinationOf(

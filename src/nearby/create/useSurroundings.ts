@@ -6,7 +6,7 @@ import type { Point } from '../../services/records/common'
 import { useFresh } from '../../ui/useFresh'
 import { useRuns } from '../../ui/useRuns'
 import { useScreenClock } from '../days/useScreenClock'
-import type { Surroundings } from './createForm'
+import type { Surroundings } from './formRules'
 
 /** As of the last look at the screen; null when it isn't known well enough to say what is too far. */
 function useOwnPosition(): Point | null {
