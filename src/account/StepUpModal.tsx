@@ -53,12 +53,10 @@ export function StepUpModal({ challenge }: { challenge: StepUpChallenge }) {
       const after = waitsAfterNoCode(waits, error, Date.now())
       setWaits(after)
       if (codeOf(error) === 'no_email_on_file') setHasNoEmail(true)
-      else if (codeOf(error) !== 'rate_limited') {
-        if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
-      } else {
+      else if (codeOf(error) === 'rate_limited') {
         stepUpCode.set(true) // the one that has just been sent
         if (isAsked) showError(t('errors.otp_cooldown'))
-      }
+      } else if (!countdownsTell(waits, after)) showError(errorMessage(t, error))
     }
   })
   useLayoutEffect(() => {
