@@ -169,6 +169,11 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     })
   }
 
+  function changeRoom(part: Partial<ChatRoom>): void {
+    const { room } = state.get()
+    if (room) change({ room: { ...room, ...part } })
+  }
+
   /** Nothing can be written any more. */
   function close(): void {
     change({ closed: true })
@@ -270,8 +275,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       if (newest) acknowledge(newest.created_at)
       putBackInLine(room)
     } else if (answer.error === 'room_not_found') {
-      close()
-      change({ loading: false })
+      change({ closed: true, loading: false })
     } else if (answer.error === 'network_error' || !state.get().hasHistory) {
       await loadHistory()
     } else {
@@ -348,17 +352,13 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
       const others = state.get().receipts.filter(({ user_id }) => user_id !== receipt.user_id)
       change({ receipts: [...others, receipt] })
     },
-    'chat:settings_updated'({ message_retention }) {
-      const { room } = state.get()
-      if (room) change({ room: { ...room, message_retention } })
-    },
+    'chat:settings_updated': ({ message_retention }) => changeRoom({ message_retention }),
     'chat:cleared'() {
       forgetMessages() // what the user is just sending is none of those
     },
     chat_session_closed() {
       empty()
-      change({ room: null })
-      close()
+      change({ room: null, closed: true })
     },
     'group:member_joined': ({ room }) => setRoom(room),
     'group:member_left': ({ room }) => (room ? setRoom(room) : close()),
@@ -368,8 +368,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
         return
       }
       empty()
-      change({ room: null, removed: true })
-      close()
+      change({ room: null, closed: true, removed: true })
     },
 
     // The user may have left on another phone, or be let in again: the server tells who has asked to join.
@@ -450,10 +449,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     /** Changes a message that is shown, by what the server or the user has made of it. */
     changeRow,
     removeRows,
-    changeRoom(part: Partial<ChatRoom>): void {
-      const { room } = state.get()
-      if (room) change({ room: { ...room, ...part } })
-    },
+    changeRoom,
     close,
     /** The user has deleted the chat, or wants nothing more of the other. */
     empty,
