@@ -43,9 +43,10 @@ export function NearbyRange({
   }
   const status = statusText()
   const live = useLiveOnceChanged(status)
+  const isKnown = hasFix && topM !== null && radiusM !== null
   // it changes with whatever others open or end, and with each step of the user's: nobody has asked for that
-  const tellsFarthest = hasFix && topM !== null && radiusM !== null && radiusM >= topM
-  const isShown = hasFix && topM !== null && radiusM !== null && topM > SLIDER_STEP_M
+  const tellsFarthest = isKnown && radiusM >= topM
+  const isShown = isKnown && topM > SLIDER_STEP_M
   return (
     <View style={isShown ? styles.withSlider : styles.alone}>
       <View style={styles.head}>

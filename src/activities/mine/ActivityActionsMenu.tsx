@@ -124,14 +124,13 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
 
   const place = menuPlace(anchor, window, bars, actions.length, textScale)
   const tipped = actions.find(({ key }) => key === (tipKey ?? asked))
-  const tip =
-    tipped?.key === asked
-      ? [t('activitiesTab.menuTapAgain'), tipped?.warning].filter(Boolean).join('\n')
-      : tipped?.label
-  const question =
-    tipped?.key === asked && tipped
-      ? [t('activitiesTab.menuConfirm', { action: tipped.label }), tipped.warning].filter(Boolean).join('. ')
-      : null
+  const isAsked = tipped !== undefined && tipped.key === asked
+  const tip = isAsked
+    ? [t('activitiesTab.menuTapAgain'), tipped.warning].filter(Boolean).join('\n')
+    : tipped?.label
+  const question = isAsked
+    ? [t('activitiesTab.menuConfirm', { action: tipped.label }), tipped.warning].filter(Boolean).join('. ')
+    : null
   useEffect(() => {
     if (question) announce(question) // the tip is for the eyes
   }, [question])
