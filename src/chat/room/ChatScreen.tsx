@@ -7,13 +7,12 @@ import { MeetupRatingPrompt } from '../../nearby/rating/MeetupRatingPrompt'
 import { KeyboardAvoider } from '../../platform/keyboard'
 import { type DeleteScope, messageApi } from '../../services/api'
 import { errorMessage } from '../../services/errorMessage'
-import type { Id, Person } from '../../services/records/common'
+import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
 import { useOnFocus } from '../../ui/useOnFocus'
-import { AvatarLightbox } from '../media/AvatarLightbox'
 import { MediaSheets } from '../media/MediaSheets'
 import { useChatMedia } from '../media/useChatMedia'
 import { ChatHeader } from '../options/ChatHeader'
@@ -61,12 +60,7 @@ function Room({ draft }: { draft: string }) {
   const media = useChatMedia()
   useRoomVoices()
   const [target, setTarget] = useState<ChatRow | null>(null)
-  const [enlarged, setEnlarged] = useState<Person | null>(null)
-  const closeWindows = useCallback(() => {
-    setTarget(null)
-    setEnlarged(null)
-  }, [])
-  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // another screen has opened above
+  useOnFocus(useCallback(() => () => setTarget(null), [])) // another screen has opened above
 
   const body = useRef<ComponentRef<typeof View>>(null)
   const [above, setAbove] = useState(0)
@@ -102,7 +96,7 @@ function Room({ draft }: { draft: string }) {
             {t('chat.offline')}
           </Text>
         ) : null}
-        <MessageList onLongPress={setTarget} onMedia={media.view} onPerson={setEnlarged} />
+        <MessageList onLongPress={setTarget} onMedia={media.view} onPerson={options.enlarge} />
         {error ? (
           <Text role="alert" style={styles.error}>
             {error}
@@ -127,7 +121,6 @@ function Room({ draft }: { draft: string }) {
       />
       <MediaSheets media={media} />
       <RoomSheets options={options} />
-      <AvatarLightbox person={enlarged} onClose={() => setEnlarged(null)} />
     </View>
   )
 }
