@@ -10,7 +10,7 @@ import { discardTemp, localFileSize, type PickedMedia } from '../media/pickedMed
 import type { VoiceClip } from '../voice/voiceClip'
 import { forgetDraft } from './drafts'
 import { keepForRetry } from './reasons'
-import type { ChatRow, UnsentRow } from './rows'
+import type { ChatRow, SendState, UnsentRow } from './rows'
 
 /** A chat, as that user has it. */
 export interface Room {
@@ -70,6 +70,10 @@ export const roomOf = ({ row }: Unsent): Room => ({ roomId: row.room_id, userId:
 export const unsentIn = ({ roomId, userId }: Room) =>
   unsent.get().filter(({ row }) => row.room_id === roomId && row.sender_id === userId)
 
+/** Texts that nobody has given up yet. */
+export const textsIn = (room: Room, state: SendState) =>
+  unsentIn(room).filter(one => !one.upload && !one.isGivenUp && one.row.state === state)
+
 /** Those in which something waits. */
 export function roomsOf(userId: Id): Room[] {
   const own = unsent.get().filter(({ row }) => row.sender_id === userId)
@@ -116,8 +120,7 @@ export const isOpen = ({ roomId, userId }: Room) =>
 export function openRoom({ roomId, userId }: Room): () => void {
   const room = { roomId, userId }
   open.add(room)
-  const untried = unsentIn(room).filter(one => !one.upload && !one.isGivenUp && one.row.state === 'failed')
-  changeUnsent(untried, { error: undefined }) // see `isUndecided`
+  changeUnsent(textsIn(room, 'failed'), { error: undefined }) // see `isUndecided`
   void storeUnsent(room) // without those that were refused: now they are seen
   return () => {
     open.delete(room)

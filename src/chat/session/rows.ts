@@ -42,8 +42,7 @@ const STORING_MS = 30_000
 /** Phone and server each measure a recording for themselves. */
 const LENGTH_DIFFERS_MS = 1000
 
-const byTime = (a: Pick<ChatMessage, 'created_at'>, b: Pick<ChatMessage, 'created_at'>) =>
-  a.created_at === b.created_at ? 0 : a.created_at < b.created_at ? -1 : 1
+const inOrder = (a: Iso, b: Iso) => (a === b ? 0 : a < b ? -1 : 1)
 
 export function mayHaveOlder(pageLength: number): boolean {
   return pageLength >= HISTORY_PAGE_SIZE
@@ -75,7 +74,7 @@ export function mergeHistory(
   const fetched = page.map(message => refreshed(message, shown.get(message.id)))
   const fetchedIds = new Set(page.map(({ id }) => id))
   const others = sent.filter(row => !fetchedIds.has(row.id) && stays(row))
-  return [...others, ...fetched].sort(byTime)
+  return [...others, ...fetched].sort((a, b) => inOrder(a.created_at, b.created_at))
 }
 
 function lengthOf({ media, voice }: ChatMessage): number {
@@ -151,6 +150,6 @@ export function shownRows(lists: Lists<ChatRow>, userId: Id): ChatRow[] {
     .filter(one => !written.includes(one))
     .map(({ row, after }) => ({ row, at: after ?? '' }))
   const placed = [...lists.sent.map(row => ({ row, at: row.created_at })), ...failed]
-  if (failed.length > 0) placed.sort((a, b) => (a.at === b.at ? 0 : a.at < b.at ? -1 : 1))
+  if (failed.length > 0) placed.sort((a, b) => inOrder(a.at, b.at))
   return [...placed, ...written].map(({ row }) => row)
 }

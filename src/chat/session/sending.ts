@@ -36,12 +36,13 @@ import {
   roomOf,
   roomsOf,
   type SendOutcome,
+  textsIn,
   type Unsent,
   type Upload,
   unsentIn,
 } from './outbox'
 import { keepForRetry, reasonText } from './reasons'
-import { type ChatRow, copyOf, isUndecided, LATE_MS, type SendState } from './rows'
+import { type ChatRow, copyOf, isUndecided, LATE_MS } from './rows'
 
 /** The line stands, but the server doesn't take a text yet. */
 const RETRY_MS = 30_000
@@ -193,9 +194,6 @@ export function settleUploads(room: Room, sent: readonly ChatMessage[]): void {
 }
 
 // Texts: in their order, and again until they have arrived
-
-const textsIn = (room: Room, state: SendState) =>
-  unsentIn(room).filter(one => !one.upload && !one.isGivenUp && one.row.state === state)
 
 /** Those that have failed, as they may get through now. */
 export function putBackInLine(room: Room): void {
