@@ -9,6 +9,7 @@ import { isWithin } from './isWithin'
 import { log, responseLogLevel } from './log'
 import { parseJson, withoutNulls } from './parseJson'
 import { noteServerFailure, noteServerReached, probeNow, statusMeansUnreachable } from './reachability'
+import { invalidateRecentGets, readOnce } from './recentGets'
 import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
 import { appHeaders } from './requestHeaders'
 import {
@@ -111,7 +112,6 @@ export function codeOf(error: unknown): string | null {
   return error instanceof ApiError ? error.code : null
 }
 
-export const RECENT_GET_TTL_MS = 10_000
 const GET_TIMEOUT_MS = 10_000
 const WRITE_TIMEOUT_MS = 30_000
 const RAW_TIMEOUT_MS = 10_000
@@ -120,89 +120,6 @@ const REPEAT_TIMEOUT_MS = 10_000
 /** After a longer time the phone has slept: what its user wanted then is not what they want now. */
 const REPEAT_WITHIN_MS = 60_000
 const POPUP_EVERY_MS = 30_000
-
-// Reads that are shared and kept
-
-/** Identical reads that run at the same time share one request; each caller gets its own copy. */
-export class InflightGets {
-  private readonly pending = new Map<string, { call: Promise<unknown>; callers: number }>()
-
-  get size(): number {
-    return this.pending.size
-  }
-
-  async run<T>(key: string, start: () => Promise<T>): Promise<T> {
-    const entry = this.pending.get(key) ?? this.begin(key, start)
-    entry.callers += 1
-    const reply = (await entry.call) as T
-    // a long list takes milliseconds to copy, and most calls have one caller
-    return entry.callers > 1 ? JSON.parse(JSON.stringify(reply)) : reply
-  }
-
-  private begin(key: string, start: () => Promise<unknown>) {
-    const call = start().finally(() => {
-      if (this.pending.get(key) === entry) this.pending.delete(key)
-    })
-    const entry = { call, callers: 0 }
-    this.pending.set(key, entry)
-    return entry
-  }
-
-  /** Those who wait get their answer, but nobody joins them any more. */
-  forget(): void {
-    this.pending.clear()
-  }
-}
-
-export class RecentGets {
-  /** As texts, which nobody can change. */
-  private readonly entries = new Map<string, { at: number; text: string }>()
-  private readonly lifeMs: number
-  private readonly maxEntries: number
-
-  constructor(lifeMs: number, maxEntries = 200) {
-    this.lifeMs = lifeMs
-    this.maxEntries = maxEntries
-  }
-
-  get size(): number {
-    return this.entries.size
-  }
-
-  /** Undefined when there is none; null is a reply. */
-  get(key: string, now: number): unknown {
-    const entry = this.entries.get(key)
-    if (!entry) return undefined
-    if (isWithin(this.lifeMs, entry.at, now)) return JSON.parse(entry.text)
-    this.entries.delete(key)
-    return undefined
-  }
-
-  set(key: string, value: unknown, at: number): void {
-    this.entries.delete(key)
-    this.entries.set(key, { at, text: JSON.stringify(value) })
-    for (const oldest of this.entries.keys()) {
-      if (this.entries.size <= this.maxEntries) break
-      this.entries.delete(oldest)
-    }
-  }
-
-  clear(): void {
-    this.entries.clear()
-  }
-}
-
-const inflightGets = new InflightGets()
-const recentGets = new RecentGets(RECENT_GET_TTL_MS)
-/** Raised whenever the server's data may have changed: what was asked for before is out of date. */
-let generation = 0
-
-/** The next read of anything goes to the server. */
-export function invalidateRecentGets(): void {
-  generation += 1
-  recentGets.clear()
-  inflightGets.forget()
-}
 
 // Changes
 
@@ -301,14 +218,7 @@ export async function request<T>(path: string, options: RequestOptions = {}): Pr
 
   const who = options.anonymous ? '-' : (accessToken() ?? '')
   const key = `${who} ${apiBaseUrl()}${path} ${JSON.stringify(options.query ?? {})}`
-  const recent = recentGets.get(key, Date.now())
-  if (recent !== undefined) return recent as T
-  return inflightGets.run(key, async () => {
-    const asked = generation
-    const reply = await sendRequest(path, options)
-    if (asked === generation) recentGets.set(key, reply, Date.now())
-    return reply as T
-  })
+  return readOnce(key, () => sendRequest(path, options) as Promise<T>)
 }
 
 async function sendRequest(path: string, options: RequestOptions): Promise<unknown> {

@@ -1,5 +1,5 @@
 import { lookAtDay } from '../i18n/today'
-import { invalidateRecentGets } from '../services/client'
+import { invalidateRecentGets } from '../services/recentGets'
 import { createStore } from '../services/store'
 
 /** How often the app has come back: to the front, to the server, or into a new day. */

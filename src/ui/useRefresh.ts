@@ -1,4 +1,4 @@
-import { invalidateRecentGets } from '../services/client'
+import { invalidateRecentGets } from '../services/recentGets'
 import { useGuarded } from './useGuarded'
 
 /** For whatever can be pulled: whoever pulls wants the server's word, not a reply kept for a few seconds. */

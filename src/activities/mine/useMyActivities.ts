@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router'
 import { useCallback, useEffect, useState } from 'react'
 import { useRequiredSession } from '../../account/session'
-import { invalidateRecentGets } from '../../services/client'
+import { invalidateRecentGets } from '../../services/recentGets'
 import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useFresh } from '../../ui/useFresh'
