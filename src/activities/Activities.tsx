@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { type ReactNode, useCallback, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue } from 'react-native-reanimated'
 import { useBlockedPeople } from '../account/safety/blockedPeople'
@@ -22,9 +22,9 @@ import { SwipePager } from '../ui/SwipePager'
 import { Text } from '../ui/Text'
 import { useTabBarSpace } from '../ui/tabBar'
 import { type Palette, spacing, textStart, useThemedStyles } from '../ui/theme'
-import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { useRowsMoved } from '../ui/useRowsMoved'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { RescheduleDecisionCard } from './changes/RescheduleDecisionCard'
 import { SuggestionsCard } from './changes/SuggestionsCard'
 import { splitActive, whenText } from './mine/activityTimes'
@@ -58,7 +58,9 @@ export function Activities() {
   const styles = useThemedStyles(makeStyles)
   const { activities, shown } = useMyActivities()
   const { refresh: loadRequests } = useRealtime()
-  const { notice, setNotice, clearNotice } = useNotice()
+  /** What has become of the user's last answer, until they do something else. */
+  const [notice, setNotice] = useUntilLeft('')
+  const clearNotice = () => setNotice('')
   const { refreshing, onRefresh } = useRefresh(() => {
     clearNotice()
     return Promise.all([activities.load(), loadRequests()])
@@ -225,14 +227,6 @@ export function Activities() {
       <View style={{ paddingBottom }} />
     </Screen>
   )
-}
-
-/** What has become of the user's last answer, until they do something else or leave the tab. */
-function useNotice() {
-  const [notice, setNotice] = useState('')
-  const clearNotice = useCallback(() => setNotice(''), [])
-  useOnFocus(useCallback(() => clearNotice, [clearNotice]))
-  return { notice, setNotice, clearNotice }
 }
 
 interface SegmentsProps {

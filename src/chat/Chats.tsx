@@ -22,6 +22,7 @@ import { type Palette, spacing, useThemedStyles } from '../ui/theme'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { useRowsMoved } from '../ui/useRowsMoved'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { mayDeleteForEveryone, peopleOf } from './activityChats'
 import { ChatDeleteDialog } from './ChatDeleteDialog'
 import { ActivityChatRow } from './ChatListRow'
@@ -57,14 +58,10 @@ export function Chats() {
   const refresh = useRefresh(() => Promise.all([loadAll(), loadFriendRequests()]))
   const [query, setQuery] = useState('')
   const [deleting, setDeleting] = useState<Deletion>({ roomId: null, forEveryone: true })
-  const [picking, setPicking] = useState(false)
+  const [picking, setPicking] = useUntilLeft(false)
   const direct = useDirectChat()
   const closeDeletion = useCallback(() => setDeleting(now => ({ ...now, roomId: null })), [])
-  const closeWindows = useCallback(() => {
-    setPicking(false)
-    closeDeletion()
-  }, [closeDeletion])
-  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // a chat has opened
+  useOnFocus(useCallback(() => closeDeletion, [closeDeletion])) // a chat has opened
 
   const someone = t('nearby.anonymous')
   const shownChats = useMemo(

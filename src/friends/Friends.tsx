@@ -15,6 +15,7 @@ import { useNow } from '../ui/useNow'
 import { useOnFocus } from '../ui/useOnFocus'
 import { useRefresh } from '../ui/useRefresh'
 import { useRowsMoved } from '../ui/useRowsMoved'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { BirthdayCard } from './BirthdayCard'
 import { FriendList } from './FriendList'
 import { FriendRowMenu, type RowAction } from './FriendRowMenu'
@@ -52,23 +53,19 @@ export function Friends() {
   const [now, look] = useNow(CLOCK_MS)
   const [query, setQuery] = useState('')
   const [groupId, setGroupId] = useState<Id | null>(null)
-  const [menuFor, setMenuFor] = useState<Friend | null>(null)
-  const [action, setAction] = useState<{ key: RowAction; friend: Friend } | null>(null)
-  const [adding, setAdding] = useState(false)
+  const [menuFor, setMenuFor] = useUntilLeft<Friend | null>(null)
+  const [action, setAction] = useUntilLeft<{ key: RowAction; friend: Friend } | null>(null)
+  const [adding, setAdding] = useUntilLeft(false)
 
   const picked = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const closeWindows = useCallback(() => {
-    clearTimeout(picked.current)
-    setMenuFor(null)
-    setAction(null)
-    setAdding(false)
-    closeConnectPanel()
-  }, [])
   useOnFocus(
     useCallback(() => {
       look()
-      return closeWindows // another screen has opened above
-    }, [look, closeWindows]),
+      return () => {
+        clearTimeout(picked.current)
+        closeConnectPanel()
+      }
+    }, [look]),
   )
   useEffect(() => void loadFriendSort(), [])
   useEffect(() => {

@@ -1,18 +1,17 @@
-import { useCallback, useState } from 'react'
+import { useState } from 'react'
 import { Pressable } from 'react-native'
 import { useTranslation } from '../i18n/i18n'
 import { Button } from '../ui/Button'
 import { tapFeedback } from '../ui/feedback'
 import { GlowIcon } from '../ui/GlowIcon'
 import { BottomSheet } from '../ui/Sheet'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { CodeReader } from './meet/CodeReader'
 
 /** Takes the codes of friends and of activities, on every tab. */
 export function HeaderScanner() {
   const { t } = useTranslation()
-  const [isOpen, setIsOpen] = useState(false)
-  useOnFocus(useCallback(() => () => setIsOpen(false), [])) // another screen has opened above
+  const [isOpen, setIsOpen] = useUntilLeft(false)
   return (
     <>
       <Pressable

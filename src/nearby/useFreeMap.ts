@@ -1,15 +1,14 @@
-import { type ComponentRef, type RefObject, useCallback, useEffect, useRef, useState } from 'react'
+import { type ComponentRef, type RefObject, useCallback, useEffect, useRef } from 'react'
 import { type ScrollView, useWindowDimensions, type View } from 'react-native'
 import { spacing } from '../ui/theme'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useUntilLeft } from '../ui/useUntilLeft'
 
 /** The height of the map's upper edge, with the button that locks it. */
 const LOCK_ROOM = 44
 
 /** While the map is free the page stands still. So the way out has to be in view, or the user would be stuck. */
 export function useFreeMap(scroller: RefObject<ComponentRef<typeof ScrollView> | null>, covered: number) {
-  const [isMapFree, setMapFree] = useState(false)
-  useOnFocus(useCallback(() => () => setMapFree(false), []))
+  const [isMapFree, setMapFree] = useUntilLeft(false)
   const { height, width } = useWindowDimensions()
   // biome-ignore lint/correctness/useExhaustiveDependencies: in another window the map may lie out of view
   useEffect(() => setMapFree(false), [height, width])
@@ -29,7 +28,7 @@ export function useFreeMap(scroller: RefObject<ComponentRef<typeof ScrollView> |
         })
       })
     },
-    [scroller, covered],
+    [scroller, covered, setMapFree],
   )
   return { isMapFree, freeMap, screen, mapPlace }
 }

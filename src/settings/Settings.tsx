@@ -1,5 +1,4 @@
 import { type Href, Stack, useLocalSearchParams } from 'expo-router'
-import { useCallback, useState } from 'react'
 import { useRequiredSession } from '../account/session'
 import { useSharePromptPref } from '../activities/sharing/sharePromptPref'
 import { type BareKey, useTranslation } from '../i18n/i18n'
@@ -10,7 +9,7 @@ import type { IconName } from '../ui/Glyph'
 import { RowButton } from '../ui/RowButton'
 import { Screen } from '../ui/Screen'
 import { SwitchRow } from '../ui/SwitchRow'
-import { useOnFocus } from '../ui/useOnFocus'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { DataExportModal } from './DataExportModal'
 import { DeleteAccount } from './DeleteAccount'
 import { LanguageMenu } from './LanguageMenu'
@@ -73,8 +72,7 @@ function SharePromptToggle() {
 
 function DownloadMyData() {
   const { t } = useTranslation()
-  const [open, setOpen] = useState(false)
-  useOnFocus(useCallback(() => () => setOpen(false), [])) // another screen has opened above
+  const [open, setOpen] = useUntilLeft(false)
   return (
     <>
       <RowButton icon="download-outline" label={t('dataExport.open')} onPress={() => setOpen(true)} />

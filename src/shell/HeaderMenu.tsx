@@ -1,5 +1,5 @@
 import { type Href, useRouter } from 'expo-router'
-import { type ReactNode, useCallback, useState } from 'react'
+import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useSession } from '../account/session'
@@ -15,8 +15,8 @@ import { SwitchMark } from '../ui/SwitchRow'
 import { Text } from '../ui/Text'
 import { nativeDir, type Palette, spacing, usePalette, useThemedStyles, webDir, webLtr } from '../ui/theme'
 import { useGuarded } from '../ui/useGuarded'
-import { useOnFocus } from '../ui/useOnFocus'
 import { useTwoTap } from '../ui/useTwoTap'
+import { useUntilLeft } from '../ui/useUntilLeft'
 import { loadFocusMode, useFocusMode } from './notifications/focusMode'
 import { useHoliday } from './notifications/holiday'
 
@@ -34,8 +34,7 @@ export function HeaderMenu() {
   const palette = usePalette()
   const focus = useFocusMode()
   const holiday = useHoliday()
-  const [open, setOpen] = useState(false)
-  useOnFocus(useCallback(() => () => setOpen(false), [])) // another screen has opened above
+  const [open, setOpen] = useUntilLeft(false)
 
   const leaving = useGuarded(async () => {
     setOpen(false)

@@ -57,7 +57,7 @@ export const useWindowShown = () => useContext(WindowShown)
 /**
  * The phone takes a window down while another screen covers the one it belongs to, and shows it again with that. One
  * that opens below another screen stands above it. That is right for most, above all where something was typed. A menu
- * or a choice that would only be in the way by then is closed for good: `useOnFocus`, where it is opened.
+ * or a choice that would only be in the way by then is closed for good: `useUntilLeft`, where it is opened.
  */
 function useIsOnScreen(): boolean {
   const inFront = useIsFocused()

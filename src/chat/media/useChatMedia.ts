@@ -1,8 +1,7 @@
-import { useCallback, useState } from 'react'
 import { useTranslation } from '../../i18n/i18n'
 import type { Id } from '../../services/records/common'
 import { showError } from '../../ui/popups'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import type { ChatRow } from '../session/rows'
 import { useChat } from '../session/useChat'
 import type { MediaError } from './mediaRules'
@@ -39,13 +38,9 @@ interface Choice {
 export function useChatMedia(): ChatMedia {
   const { t } = useTranslation()
   const { session } = useChat()
-  const [choice, setChoice] = useState<Choice | null>(null)
-  const [viewed, view] = useState<Id | null>(null)
-  const closeWindows = useCallback(() => {
-    setChoice(null)
-    view(null)
-  }, [])
-  useOnFocus(useCallback(() => closeWindows, [closeWindows])) // what is taken above another chat would end in this one
+  /** Not kept: what is taken above another chat would end in this one. */
+  const [choice, setChoice] = useUntilLeft<Choice | null>(null)
+  const [viewed, view] = useUntilLeft<Id | null>(null)
   const reasonFor = (error: MediaError) => t(`chat.media.errors.${error}`)
 
   function take(media: PickedMedia): void {

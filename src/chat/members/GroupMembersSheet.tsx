@@ -1,4 +1,3 @@
-import { useCallback, useState } from 'react'
 import { View } from 'react-native'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { ReportSource } from '../../account/safety/reportBlock'
@@ -7,8 +6,8 @@ import type { ChatMember } from '../../services/records/chat'
 import type { Id } from '../../services/records/common'
 import { Button } from '../../ui/Button'
 import { BottomSheet } from '../../ui/Sheet'
-import { useOnFocus } from '../../ui/useOnFocus'
 import { useRowsMoved } from '../../ui/useRowsMoved'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import { useDirectChat } from '../direct/useDirectChat'
 import { MemberRow } from './MemberRow'
 import { useFriendships } from './useFriendships'
@@ -41,8 +40,7 @@ export function GroupMembersSheet({
   const { stateOf, change } = useFriendships(others, visible)
   const untouchable = useRowsMoved(others.map(id => `${id} ${stateOf(id)}`)) // each has buttons of another length
   const chat = useDirectChat()
-  const [accused, setAccused] = useState<{ member: ChatMember; defaultBlock: boolean } | null>(null)
-  useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
+  const [accused, setAccused] = useUntilLeft<{ member: ChatMember; defaultBlock: boolean } | null>(null)
   return (
     <>
       <BottomSheet

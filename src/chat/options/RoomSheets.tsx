@@ -1,9 +1,9 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ReportBlockModal } from '../../account/safety/ReportBlockModal'
 import type { Person } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
 import { useGoBack } from '../../ui/useGoBack'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import { ChatDeleteDialog } from '../ChatDeleteDialog'
 import { AvatarLightbox } from '../media/AvatarLightbox'
 import { GroupMembersSheet } from '../members/GroupMembersSheet'
@@ -19,8 +19,7 @@ export function RoomSheets({ options }: { options: RoomOptions }) {
   const { session, roomId, userId, room, people, isGroup, isDirect, isOwner } = useChat()
   const { removeMember } = useRealtime()
   const goBack = useGoBack()
-  const [accused, setAccused] = useState<{ person: Person; defaultBlock: boolean } | null>(null)
-  useOnFocus(useCallback(() => () => setAccused(null), [])) // another screen has opened above
+  const [accused, setAccused] = useUntilLeft<{ person: Person; defaultBlock: boolean } | null>(null)
   const [lastRoom, setLastRoom] = useState(room)
   if (room && room !== lastRoom) setLastRoom(room) // a block may end the chat, and what it says is yet to be read
   const { open, close, mute, retention } = options

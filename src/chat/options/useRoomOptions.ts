@@ -1,6 +1,6 @@
-import { useCallback, useState } from 'react'
+import { useCallback } from 'react'
 import type { Person } from '../../services/records/common'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import { type Mute, useMute } from './useMute'
 import { type RetentionChoice, useRetention } from './useRetention'
 
@@ -22,15 +22,10 @@ export interface RoomOptions {
 }
 
 export function useRoomOptions(): RoomOptions {
-  const [open, show] = useState<RoomWindow | null>(null)
-  const [enlarged, enlarge] = useState<Person | null>(null)
-  const close = useCallback(() => show(null), [])
-  const closeAll = useCallback(() => {
-    show(null)
-    enlarge(null)
-  }, [])
-  const openMembers = useCallback(() => show('members'), [])
-  useOnFocus(useCallback(() => closeAll, [closeAll])) // another screen has opened above
+  const [open, show] = useUntilLeft<RoomWindow | null>(null)
+  const [enlarged, enlarge] = useUntilLeft<Person | null>(null)
+  const close = useCallback(() => show(null), [show])
+  const openMembers = useCallback(() => show('members'), [show])
   // by the time that a choice holds, another window may be open
   const closeOnly = (window: RoomWindow) => show(now => (now === window ? null : now))
   const mute = useMute(() => closeOnly('mute'))
@@ -39,6 +34,6 @@ export function useRoomOptions(): RoomOptions {
   const openRetention = useCallback(() => {
     load()
     show('retention')
-  }, [load])
+  }, [load, show])
   return { open, show, close, openMembers, openRetention, enlarge, enlarged, mute, retention }
 }

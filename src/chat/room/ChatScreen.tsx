@@ -12,7 +12,7 @@ import { useRealtime } from '../../shell/realtime/realtime'
 import { useSides } from '../../ui/sides'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, useThemedStyles } from '../../ui/theme'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import { MediaSheets } from '../media/MediaSheets'
 import { useChatMedia } from '../media/useChatMedia'
 import { ChatHeader } from '../options/ChatHeader'
@@ -59,8 +59,7 @@ function Room({ draft }: { draft: string }) {
   const options = useRoomOptions()
   const media = useChatMedia()
   useRoomVoices()
-  const [target, setTarget] = useState<ChatRow | null>(null)
-  useOnFocus(useCallback(() => () => setTarget(null), [])) // another screen has opened above
+  const [target, setTarget] = useUntilLeft<ChatRow | null>(null)
 
   const body = useRef<ComponentRef<typeof View>>(null)
   const [above, setAbove] = useState(0)

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   Easing,
@@ -18,7 +18,7 @@ import { Gradient } from '../../ui/Gradient'
 import { Beside, Modal } from '../../ui/Modal'
 import { Text } from '../../ui/Text'
 import { type Palette, spacing, usePalette, useThemedStyles, withAlpha } from '../../ui/theme'
-import { useOnFocus } from '../../ui/useOnFocus'
+import { useUntilLeft } from '../../ui/useUntilLeft'
 import { ActionIcon } from './ActionIcon'
 import { type FriendsMenuAction, openConnectPanel } from './connectPanel'
 
@@ -40,8 +40,7 @@ const labelWidth = (window: number) => 0.48 * (Math.min(window - 16, MAX_WIDTH) 
 /** Opens the ways to find new friends, through `connectPanel`. */
 export function FriendsActionsMenu() {
   const { t } = useTranslation()
-  const [isOpen, setIsOpen] = useState(false)
-  useOnFocus(useCallback(() => () => setIsOpen(false), [])) // another screen has opened above
+  const [isOpen, setIsOpen] = useUntilLeft(false)
   return (
     <>
       <Pressable
