@@ -4,6 +4,7 @@ import { onAppState } from '../platform/appState'
 import { api, isMfaChallenge, securityApi, track } from '../services/api'
 import { log } from '../services/log'
 import type { MfaChallenge, SignInReply } from '../services/records/account'
+import type { Iso } from '../services/records/common'
 import { runResets } from '../services/resets'
 import { clearTosReauthNotice, TOS_VERSION } from '../services/signals'
 import { createStore } from '../services/store'
@@ -147,6 +148,24 @@ export function createSession() {
     await Promise.all([forgetAccount(who), left && Promise.race([sayGoodbye(left), enough])])
   }
 
+  /** Whether its user takes back that the account is to be deleted. */
+  async function isKept(session: Session, scheduledAt: Iso): Promise<boolean> {
+    setAuthSession(session) // the next calls are this account's
+    if (!(await askCancelDeletion(scheduledAt))) {
+      setAuthSession(null)
+      markDeletionScheduled(scheduledAt)
+      void sayGoodbye(session)
+      return false
+    }
+    try {
+      await api.cancelDeletion()
+      return true
+    } catch (error) {
+      setAuthSession(null)
+      throw error
+    }
+  }
+
   async function tokensRefreshed(tokens: Tokens): Promise<void> {
     const { session, pending } = state.get()
     if (session) {
@@ -199,25 +218,9 @@ export function createSession() {
       const session = sessionFrom(reply)
       track('onboarding.signed_in')
 
-      let isDeletionCancelled = reply.deletion_cancelled === true
-      if (reply.deletion_pending) {
-        const { scheduled_deletion_at: scheduledAt } = reply.deletion_pending
-        setAuthSession(session) // the next calls are this account's
-        if (!(await askCancelDeletion(scheduledAt))) {
-          setAuthSession(null)
-          markDeletionScheduled(scheduledAt)
-          void sayGoodbye(session)
-          return
-        }
-        try {
-          await api.cancelDeletion()
-        } catch (error) {
-          setAuthSession(null)
-          throw error
-        }
-        isDeletionCancelled = true
-      }
-      if (isDeletionCancelled) markDeletionCancelled()
+      const { deletion_pending, deletion_cancelled } = reply
+      if (deletion_pending && !(await isKept(session, deletion_pending.scheduled_deletion_at))) return
+      if (deletion_pending || deletion_cancelled) markDeletionCancelled()
       else clearDeletionNotice() // it was about the last account
       if (reply.email) {
         void rememberConsent(reply.email, reply.tos_version_accepted ?? TOS_VERSION)
