@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { plainPng } from '../devserver/core/picture.ts'
 import { he } from '../src/i18n/locales/he.ts'
-import { expect, held, type Server, test } from './test.ts'
+import { expect, held, onceRead, type Server, test } from './test.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const messages = (page: Page) => page.getByTestId('messages')
@@ -182,6 +182,7 @@ test.describe('on a touch screen', () => {
     const photo = page.getByRole('img', { name: 'Photo' })
     const width = async () => (await photo.boundingBox())?.width
     await expect.poll(width).toBe(1280)
+    await page.waitForTimeout(onceRead.delay)
 
     const fingers = await page.context().newCDPSession(page)
     /** Each finger by its way along a line. */

@@ -38,6 +38,33 @@ test('the language row names the choice that was made last', async ({ openAs }) 
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 } })
 
+  test('a double tap opens a menu, and then a screen, and does nothing in them', async ({
+    openAs,
+    server,
+  }) => {
+    const page = await openAs('guest')
+    const doubleTap = (name: string) =>
+      button(page, name).evaluate(async (opener: HTMLElement) => {
+        const { x, y, width, height } = opener.getBoundingClientRect()
+        const second = performance.now() + 250
+        opener.click()
+        for (;;) {
+          await new Promise(requestAnimationFrame)
+          if (performance.now() > second) return
+          const hit = document.elementFromPoint(x + width / 2, y + height / 2)
+          const below = hit?.closest<HTMLElement>('[role=button], [role=switch]')
+          if (below && below !== opener) return below.click()
+        }
+      })
+    await doubleTap('Menu and profile')
+    await page.getByRole('menuitem', { name: 'Settings' }).click()
+    await button(page, 'Notification settings').click()
+    await page.goBack() // the next time it is there at once
+    await doubleTap('Notification settings')
+    await page.getByRole('switch', { name: 'Chat messages' }).click()
+    await expect.poll(() => puts(server, '/user/notifications')).toEqual([{ chat_messages: false }])
+  })
+
   test('with arrows one hour stands below the other, and neither is torn', async ({
     page,
     openAs,

@@ -24,6 +24,7 @@ import { KeyboardAvoider } from '../platform/keyboard'
 import { setWindowShown } from '../platform/page'
 import { useCounted } from './openWindows'
 import { nativeDir, webDir } from './theme'
+import { Opening } from './useSeen'
 
 /**
  * What hides the content of every window while the app is locked; null: it isn't. It belongs to the account,
@@ -116,7 +117,12 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
   }, [hasStrayed])
   if (!isShown && native.visible === false) return null // it can't fade out unseen, and would do so on its return
   const direction = isRightToLeft() || isRTLLanguage(currentLanguage()) ? 'rtl' : 'ltr'
-  const cover = Cover ? <Cover /> : null
+  const above = (
+    <>
+      <Opening />
+      {Cover ? <Cover /> : null}
+    </>
+  )
   return (
     <NativeModal
       {...native}
@@ -130,14 +136,14 @@ function OpenedWindow({ ownDirection, onRequestClose, children, ...native }: Mod
             <View ref={content} collapsable={false} aria-hidden={Cover !== null} style={styles.fill}>
               {children}
             </View>
-            {cover}
+            {above}
           </>
         ) : (
           <View {...webDir(direction)} style={[styles.fill, nativeDir(direction)]}>
             <View ref={content} collapsable={false} aria-hidden={Cover !== null} style={styles.fill}>
               <KeyboardAvoider style={styles.fill}>{children}</KeyboardAvoider>
             </View>
-            {cover}
+            {above}
           </View>
         )}
       </WindowShown>

@@ -5,6 +5,7 @@ import { useAccessibility } from './accessibility'
 import { fittingSize } from './fittingSize'
 import { HeadingLevel, Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
+import { Opening } from './useSeen'
 
 const SIZE = 20
 /** The height of a line, for a text of size 1. */
@@ -51,7 +52,12 @@ export const belowHeader = ({
 }: {
   options: { title?: string }
   children: ReactElement
-}) => <HeadingLevel value={options.title === '' ? '1' : '2'}>{children}</HeadingLevel>
+}) => (
+  <HeadingLevel value={options.title === '' ? '1' : '2'}>
+    {children}
+    <Opening />
+  </HeadingLevel>
+)
 
 type Given = Omit<HeaderTitleProps, 'beside'>
 

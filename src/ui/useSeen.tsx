@@ -17,3 +17,6 @@ export function useSeen<Shown>(shown: Shown): Shown | undefined {
 
 /** Last in a view, it takes the presses that were meant for something else. Android would leave it out: it draws nothing. */
 export const Shield = () => <View collapsable={false} style={StyleSheet.absoluteFill} />
+
+/** Last in what a press has opened: the second half of a double tap would choose something there, or close it again. */
+export const Opening = () => (useSeen(true) ? null : <Shield />)
