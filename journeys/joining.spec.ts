@@ -267,7 +267,9 @@ test('each card tells what has become of the request, also when its activity has
     await expect(button(page, 'Ask to join')).toHaveCount(left)
   }
   await page.getByRole('tab', { name: 'Activities' }).click()
+  const list = page.waitForResponse(/\/intents\/nearby/)
   await page.getByRole('tab', { name: 'Nearby' }).click()
+  await list // one that came after the answer would not have the activity any more
   await expect(page.getByText('Request sent · awaiting approval')).toHaveCount(3)
   await answer(server, 'host of walk', ids.walk, 'accept')
   await expect(button(page, 'Open chat')).toBeVisible()
