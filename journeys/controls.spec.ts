@@ -100,7 +100,7 @@ for (const reduceMotion of [true, false]) {
   test(`pages, pills and windows ${reduceMotion ? 'jump' : 'glide'} to their places`, async ({ page }) => {
     await openControls(page, { a11y: { reduceMotion } })
     const history = section(page, 'SwipePager').getByRole('tab', { name: 'Activity history' })
-    await history.scrollIntoViewIfNeeded()
+    await history.click({ trial: true }) // a screen takes no press at first, and each try would scroll it
     const tab = await whatMoves(page, () => history.click())
     expect(tab.length > 0).toBe(!reduceMotion)
 
