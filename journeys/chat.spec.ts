@@ -371,6 +371,7 @@ test('a text that was not sent goes with the account', async ({ openAs, server }
   await server.fault({
     on: 'socket chat:send',
     reply: { status: 200, body: { ok: false, error: 'rate_limited' } },
+    times: 0, // it goes out once more by itself, soon after the connection has come
   })
   await write(page, 'Not yet')
   await expect(page.getByText('Too many messages, try again in a moment · Tap to retry')).toBeVisible()
