@@ -428,7 +428,8 @@ test('a list that can’t be read is asked for again, and without a connection t
   })
   await server.fault({ on: 'GET /activities/me', times: 0, reply: { status: 500 } })
   const page = await openAs('host', '/activities')
-  await expect(page.getByText('Maya wants to join')).toBeVisible() // nothing else is to come that would load it
+  await expect(page.getByText('Maya wants to join')).toBeVisible()
+  await page.waitForLoadState('networkidle') // news of her loads it once more, and then nothing else does
   const retry = button(page, 'Try again')
   await expect(retry).toBeVisible()
   await server.door('DELETE /faults')
