@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
 import { answer, expect, holdBack, leaveAndReturn, onceRead, type Server, test } from './test.ts'
 
@@ -648,14 +648,15 @@ test.describe('what the server has opened without a word', () => {
     )
     await openAs('guest', '/create?idea=beer')
     await publishUnheard(page, server, 'GET /activities/me')
-    await server.door('DELETE /faults')
     const meanwhile = async (act: () => Promise<void>) => {
-      const release = await holdBack(page, /activities\/me/)
-      const asks = page.waitForRequest(/activities\/me/)
+      const holdUp = async (route: Route) => {
+        await act()
+        await server.door('DELETE /faults') // until then whatever else it asks by itself finds nothing
+        await route.continue()
+      }
+      await page.route(/activities\/me/, holdUp, { times: 1 })
+      const reply = page.waitForResponse(/activities\/me/)
       await leaveAndReturn(page)
-      const reply = (await asks).response()
-      await act()
-      release()
       await reply
     }
     const day = (name: string) => page.getByRole('slider').filter({ hasText: name })
