@@ -386,7 +386,7 @@ test('an activity’s own page says when it is cancelled, but not when the conne
   await expect(button(page, 'Go to the home screen')).toBeVisible()
 })
 
-test('in Hebrew the menu of an activity opens at its button', async ({ page, openAs }) => {
+test('in Hebrew the menu of an activity opens at its button, and closes', async ({ page, openAs }) => {
   await page.addInitScript(() => localStorage.setItem('mevra.language', 'he'))
   await openAs('host', '/activities')
   const trigger = button(page, he.activitiesTab.menuOpen.replace('{{title}}', he.activities.coffee))
@@ -397,6 +397,8 @@ test('in Hebrew the menu of an activity opens at its button', async ({ page, ope
   }
   const first = page.getByRole('menuitem').first()
   await expect.poll(async () => Math.abs((await middle(first)) - (await middle(trigger)))).toBeLessThan(20)
+  await button(page, he.activitiesTab.menuClose).click({ position: { x: 5, y: 300 } })
+  await expect(first).toBeHidden()
 })
 
 test('in large letters on a small phone, what stepping down leads to can be read from its beginning', async ({

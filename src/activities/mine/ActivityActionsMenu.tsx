@@ -144,9 +144,9 @@ function Menu({ label, anchor, actions, onGone }: MenuProps) {
       animationType="none"
       onRequestClose={close}
     >
-      <Beside label={t('activitiesTab.menuClose')} onPress={close} />
       {/* a phone that runs from right to left takes "left" for the other side, unless the view around it doesn't */}
-      <Animated.View {...webLtr} style={[styles.layer, nativeDir('ltr'), fade]}>
+      <Animated.View {...webLtr} style={[StyleSheet.absoluteFill, nativeDir('ltr'), fade]}>
+        <Beside label={t('activitiesTab.menuClose')} onPress={close} />
         <Animated.View role="menu" style={[themed.menu, place.menu, look]}>
           {actions.map(action => (
             <Entry
@@ -231,7 +231,6 @@ function Entry({ action: { icon, label, destructive }, isArmed, onPress, onLongP
 
 const styles = StyleSheet.create({
   entry: { height: ENTRY, width: ENTRY },
-  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   pressed: { opacity: 0.8, transform: [{ scale: 0.9 }] },
 })
 
