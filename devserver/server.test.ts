@@ -129,3 +129,15 @@ test('the built app is handed out on the same port, beside the server', async ()
     await rm(webRoot, { recursive: true })
   }
 })
+
+test('a share link leads to the app where a browser has it from elsewhere', async () => {
+  const dev = await startServer({ port: 0 })
+  try {
+    const share = () => fetch(`${dev.url}/a/HM8HU2FF5C2Y`, { redirect: 'manual' })
+    expect((await share()).status).toBe(200)
+    await fetch(`${dev.url}/health`, { headers: { Origin: 'http://localhost:8081' } })
+    expect((await share()).headers.get('location')).toBe('http://localhost:8081/a/HM8HU2FF5C2Y')
+  } finally {
+    await dev.close()
+  }
+})

@@ -145,6 +145,12 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     }
     await app.register(fastifyStatic, { root: webRoot, serve: false })
     world.http.serveApp((_, reply) => reply.sendFile('index.html'))
+  } else {
+    // a browser that has it from elsewhere says from where, with each of its calls
+    app.addHook('onRequest', async ({ headers: { origin } }) => {
+      if (!origin?.startsWith('http')) return
+      world.http.serveApp((request, reply) => reply.redirect(origin + request.url))
+    })
   }
   app.setNotFoundHandler((request, reply) => {
     const path = request.url.split('?')[0]!
