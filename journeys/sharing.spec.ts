@@ -35,6 +35,7 @@ test('an activity goes out in every way that the phone knows', async ({ page, op
   await press('Facebook')
   await page.evaluate(() => __platform.set('links', { opens: [] }))
   await press('Message (SMS)') // no app for it: the phone's own sheet takes over
+  await page.getByRole('alertdialog', { name: 'Share this activity' }).getByRole('button').click()
   await expect.poll(async () => (await shared(page)).length).toBe(4)
   const [whatsapp, facebook, , instead] = await shared(page)
   expect(decodeURIComponent(String(whatsapp![1]))).toMatch(/Coffee · .*\n2 spots left\n.*:\nhttp/)
@@ -44,7 +45,9 @@ test('an activity goes out in every way that the phone knows', async ({ page, op
   await server.fault({ on: 'GET /a/*/story.png', reply: { status: 500 } })
   await press('Instagram story')
   await expect(sheet.getByText("Couldn't prepare the image. Try again.")).toBeVisible()
+  const picture = page.waitForEvent('download')
   await press('Instagram story')
+  expect((await picture).suggestedFilename()).toBe('Instagram story.png')
   await expect(sheet.getByText(/Pick Instagram/)).toBeVisible()
   expect((await shared(page)).at(-1)).toEqual(['file', expect.any(String), 'image/png', 'Instagram story'])
 

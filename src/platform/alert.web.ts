@@ -29,7 +29,7 @@ export async function ask<Id extends string>(
       'max-width: 320px; padding: 0; border: 0; border-radius: 16px; outline: 0; font: 16px/1.4 sans-serif'
     const content = add(dialog, 'div', '', 'padding: 24px; display: grid; gap: 12px')
     add(content, 'div', title, 'font-weight: 600')
-    add(content, 'div', message, 'white-space: pre-line')
+    add(content, 'div', message, 'white-space: pre-line; overflow-wrap: anywhere')
     const row = add(content, 'div', '', 'display: flex; flex-wrap: wrap; gap: 8px; justify-content: end')
     for (const { id, text, style } of buttons) {
       const colour = style === 'destructive' ? 'light-dark(#c5221f, #f87171)' : 'inherit'
