@@ -282,6 +282,8 @@ test('what comes back while the form is out of sight stands at its time', async 
     await wheel.press('ArrowDown')
     await expect(wheel).toHaveAttribute('aria-valuetext', time)
   }
+  await wheel.getByText('11:00').dragTo(wheel.getByText('12:00'))
+  expect(await page.evaluate(() => String(getSelection()))).toBe('') // marking them would turn the wheel
   const release = await holdBack(page, /\/intents$/)
   await publish(page).click()
   await tab(page, 'Nearby').click()

@@ -177,6 +177,12 @@ const makeStyles = (palette: Palette) =>
     row: { alignItems: 'center', height: WHEEL_ROW, justifyContent: 'center' },
     rows: { paddingVertical: WHEEL_ROW },
     selected: { color: palette.text, fontSize: 17, fontWeight: '700' },
-    value: { color: palette.muted, fontSize: 15, fontVariant: ['tabular-nums'], textAlign: 'center' },
+    value: {
+      color: palette.muted,
+      fontSize: 15,
+      fontVariant: ['tabular-nums'],
+      textAlign: 'center',
+      userSelect: 'none', // a mouse that marks them would turn the wheel
+    },
     window: { height: 3 * WHEEL_ROW },
   })
