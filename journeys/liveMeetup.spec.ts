@@ -381,7 +381,13 @@ test('news reaches whoever looks at the map, and what it leads to does not open 
 
   await page.goBack()
   await page.getByRole('tab', { name: 'Activities' }).click()
-  await page.getByRole('button', { name: 'Open the live map', exact: true }).click()
+  const open = page.getByRole('button', { name: 'Open the live map', exact: true })
+  await open.click()
+  await expect(liveMap(page)).toBeVisible()
+  void page.goBack().catch(() => undefined) // closes it, and so goes nowhere
+  await expect(liveMap(page)).toBeHidden()
+  await expect(page).toHaveURL('/activities')
+  await open.click()
   await expect(liveMap(page)).toBeVisible()
   await page.evaluate(() =>
     __platform.emit('notifications', 'tap', { id: 'tap', data: { type: 'friend:request' } }),

@@ -17,6 +17,19 @@ export function setWindowShown(content: unknown, shown: boolean): void {
   if (content instanceof Element) content.closest('body > div')?.toggleAttribute('hidden', !shown)
 }
 
+const WINDOW = 'body > div:not([hidden]) [aria-modal], dialog[open]'
+
+// as on a phone, Back closes an open window and leaves the screen below it where it is
+window.navigation?.addEventListener('navigate', event => {
+  const isBack = event.destination.index < (navigation.currentEntry?.index ?? 0)
+  if (event.navigationType !== 'traverse' || !event.userInitiated || !event.cancelable || !isBack) return
+  const windows = [...document.querySelectorAll(WINDOW)]
+  if (!windows.some(one => getComputedStyle(one).pointerEvents !== 'none')) return // none, or it is just going
+  event.preventDefault()
+  const inside = document.activeElement ?? document.body
+  inside.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }))
+})
+
 /** What is merely hidden, a browser still brings into view when it gets the focus. */
 export const CLIPPED = { overflow: 'clip' as 'hidden' }
 
