@@ -142,7 +142,7 @@ test('what one reads stays in place when a message comes, and one’s own is see
   const host = await openAs('host', `/chat/${ids.walk}`)
   const guest = await openBeside('guest', `/chat/${ids.walk}`)
   const old = messages(host).getByText('Message 80', { exact: true })
-  await messages(host).hover()
+  await host.mouse.move(40, 300) // beside them
   await expect(async () => {
     await host.mouse.wheel(0, -300)
     await expect(old).toBeInViewport({ timeout: 300 })

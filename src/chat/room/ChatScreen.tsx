@@ -25,7 +25,7 @@ import { useRoomVoices } from '../voice/useRoomVoices'
 import { Composer } from './Composer'
 import { createComposer } from './composerState'
 import { draftFromParam } from './composerText'
-import { MessageList } from './MessageList'
+import { chatColumn, MessageList } from './MessageList'
 import { MessageMenu } from './MessageMenu'
 
 /** One chat, opened by its room, or by the request that led to it. */
@@ -84,29 +84,33 @@ function Room({ draft }: { draft: string }) {
     >
       <ChatHeader options={options} />
       <KeyboardAvoider offset={above} style={styles.body}>
-        {connected ? null : (
-          <Text aria-live="polite" style={styles.reconnecting}>
-            {t('chat.reconnecting')}
-          </Text>
-        )}
-        <RoomNotices options={options} />
-        {isOffline && !loading ? (
-          <Text role="alert" style={styles.offline}>
-            {t('chat.offline')}
-          </Text>
-        ) : null}
+        <View style={chatColumn}>
+          {connected ? null : (
+            <Text aria-live="polite" style={styles.reconnecting}>
+              {t('chat.reconnecting')}
+            </Text>
+          )}
+          <RoomNotices options={options} />
+          {isOffline && !loading ? (
+            <Text role="alert" style={styles.offline}>
+              {t('chat.offline')}
+            </Text>
+          ) : null}
+        </View>
         <MessageList onLongPress={setTarget} onMedia={media.view} onPerson={options.enlarge} />
-        {error ? (
-          <Text role="alert" style={styles.error}>
-            {error}
-          </Text>
-        ) : null}
-        {notice ? (
-          <Text aria-live="polite" style={styles.notice}>
-            {notice}
-          </Text>
-        ) : null}
-        {closed ? <Closed /> : <Composer composer={composer} onCamera={media.attach} />}
+        <View style={[chatColumn, styles.below]}>
+          {error ? (
+            <Text role="alert" style={styles.error}>
+              {error}
+            </Text>
+          ) : null}
+          {notice ? (
+            <Text aria-live="polite" style={styles.notice}>
+              {notice}
+            </Text>
+          ) : null}
+          {closed ? <Closed /> : <Composer composer={composer} onCamera={media.attach} />}
+        </View>
       </KeyboardAvoider>
       <MessageMenu
         target={target}
@@ -140,7 +144,8 @@ function Closed() {
 
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    body: { alignSelf: 'center', flex: 1, maxWidth: 720, width: '100%' },
+    below: { flexShrink: 1 }, // as the composer in it does
+    body: { flex: 1 },
     closed: { borderColor: palette.border, borderTopWidth: 1, gap: spacing.md, padding: spacing.md },
     closedText: { color: palette.muted, fontSize: 15, textAlign: 'center' },
     error: {

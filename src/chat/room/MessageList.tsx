@@ -1,6 +1,6 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { shownDay } from '../../i18n/today'
 import { pressesWhileTyping } from '../../platform/keyboard'
@@ -16,6 +16,9 @@ import { retry } from '../session/sending'
 import { useChat } from '../session/useChat'
 import { dayLabel, type ListItem, withDays } from './days'
 import { MessageRow, type RowActions } from './MessageRow'
+
+/** Where everything in a chat stands. Its list is as wide as the window, so that a wheel scrolls it from anywhere. */
+export const chatColumn: ViewStyle = { alignSelf: 'center', maxWidth: 720, width: '100%' }
 
 export interface MessageListProps {
   /** These must stay the same functions. */
@@ -131,7 +134,7 @@ function Item({ item: { row, startsDay }, actions }: { item: ListItem; actions: 
   const hasStatus = isMine && row.state === 'sent' && row.kind !== 'system'
   const day = startsDay && dayLabel(t, row.created_at, now)
   return (
-    <View style={styles.item}>
+    <View style={[chatColumn, styles.item]}>
       {day ? (
         <Text role="heading" style={styles.day}>
           {day}
