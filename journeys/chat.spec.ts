@@ -294,6 +294,18 @@ test('a half-written message waits while one is elsewhere', async ({ openAs }) =
   await expect(field(page)).toHaveValue('')
 })
 
+test('who presses an emoji, or Send, with a mouse goes on writing', async ({ openAs, server }) => {
+  const page = await openAs('host', `/chat/${server.ids.coffee}`)
+  await field(page).pressSequentially('On my way')
+  await page.getByRole('button', { name: 'Emoji' }).click()
+  await page.getByRole('button', { name: '🏃' }).click()
+  await page.keyboard.type(' wait')
+  await expect(field(page)).toHaveValue('On my way🏃 wait')
+  await page.getByRole('button', { name: 'Send' }).click()
+  await page.keyboard.type('for me')
+  await expect(field(page)).toHaveValue('for me')
+})
+
 test('a phone on its side shows five short messages, a long link, and Send above its keyboard', async ({
   page,
   openAs,

@@ -6,6 +6,7 @@ import {
   type StyleProp,
   type TextInputProps,
   type TextStyle,
+  type ViewProps,
   type ViewStyle,
 } from 'react-native'
 import { KeyboardAvoidingView, KeyboardProvider } from 'react-native-keyboard-controller'
@@ -71,6 +72,9 @@ export const staysOnReturn: Pick<TextInputProps, 'blurOnSubmit'> = {}
 export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   return { onSubmitEditing: send, returnKeyType: 'send', submitBehavior: 'submit' }
 }
+
+/** For what stands beside a field, and is pressed in the middle of writing. */
+export const keepsTyping: ViewProps = {}
 
 /** The style of a field that is as high as its text. */
 export const growsWithText: TextStyle = {}

@@ -63,4 +63,11 @@ export function sendsOnReturn(send: () => void): Partial<TextInputProps> {
   }
 }
 
+/** A mouse would give the focus to the button: what one types next would press it, or be lost. */
+export const keepsTyping: object = {
+  onMouseDown(event: MouseEvent) {
+    if (!(event.target as Element).matches('input, textarea')) event.preventDefault()
+  },
+}
+
 export const growsWithText = { fieldSizing: 'content' } as object

@@ -1,7 +1,7 @@
 import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, TextInput, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { growsWithText, pressesWhileTyping, sendsOnReturn } from '../../platform/keyboard'
+import { growsWithText, keepsTyping, pressesWhileTyping, sendsOnReturn } from '../../platform/keyboard'
 import { containsSecret } from '../../services/redact'
 import { DlpWarning } from '../../ui/DlpWarning'
 import { tapFeedback } from '../../ui/feedback'
@@ -71,7 +71,7 @@ export function Composer({ composer, onCamera }: ComposerProps) {
     if (connected) composer.submit()
   }
   return (
-    <View style={styles.area}>
+    <View style={styles.area} {...keepsTyping}>
       {editing ? (
         <View style={styles.editing}>
           <Glyph name="pencil" size={16} color={palette.primary} />
