@@ -78,7 +78,7 @@ test('a friend by typed code, tagged, whose group narrows the list', async ({
 
   await field.fill(`${code.slice(0, 5).toLowerCase()}-${code.slice(5)}`)
   await server.door('POST /sockets/close', { user: 'guest', lost: true }) // whose code it is comes over that line
-  await button(page, 'Connect').click()
+  await field.press('Enter')
   await expect(page.getByRole('heading', { name: 'Found Maya!' })).toBeVisible()
   await button(page, 'Add friend').click()
   await expect(page.getByText('Request sent to Maya')).toBeVisible()

@@ -22,6 +22,8 @@ export interface CodeReaderProps {
 export function CodeReader({ hint, placeholder, action, lengths, typed, onType, onDone }: CodeReaderProps) {
   const styles = useThemedStyles(makeStyles)
   const codes = useCodes(onDone)
+  const isWhole = lengths.includes(typed.length)
+  const take = () => void codes.take(typed)
   return (
     <>
       <QrScanner onScanned={codes.see} />
@@ -34,14 +36,10 @@ export function CodeReader({ hint, placeholder, action, lengths, typed, onType, 
         autoCorrect={false}
         value={typed}
         onChangeText={text => onType(filterTypedCode(text, lengths.at(-1)))}
+        onSubmitEditing={isWhole ? take : undefined}
         style={styles.code}
       />
-      <Button
-        label={action}
-        busy={codes.busy}
-        disabled={!lengths.includes(typed.length)}
-        onPress={() => void codes.take(typed)}
-      />
+      <Button label={action} busy={codes.busy} disabled={!isWhole} onPress={take} />
     </>
   )
 }
