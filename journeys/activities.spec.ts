@@ -386,6 +386,17 @@ test('an activity’s own page says when it is cancelled, but not when the conne
   await expect(button(page, 'Go to the home screen')).toBeVisible()
 })
 
+test('a mouse that turns to the next page presses nothing on the way', async ({ page, openAs }) => {
+  await openAs('host', '/activities')
+  const { x, y } = (await button(page, 'Actions for Coffee').boundingBox())!
+  await page.mouse.move(x + 20, y + 20)
+  await page.mouse.down()
+  await page.mouse.move(x - 280, y + 20, { steps: 8 })
+  await page.mouse.up()
+  await expect(page.getByRole('tab', { name: /^Registered/, selected: true })).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('in Hebrew the menu of an activity opens at its button, and closes', async ({ page, openAs }) => {
   await page.addInitScript(() => localStorage.setItem('mevra.language', 'he'))
   await openAs('host', '/activities')

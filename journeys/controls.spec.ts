@@ -310,6 +310,17 @@ test('a row that scrolls sideways ends at the edge of what it stands in', async 
   expect(edges).toEqual([0, 16, 390])
 })
 
+test('a row that scrolls sideways follows a mouse as it does a finger', async ({ page }) => {
+  await openControls(page, {})
+  const chip = section(page, 'ArrowScrollRow').getByRole('radio', { name: 'Coffee' })
+  await chip.hover()
+  const { x, y } = (await chip.boundingBox())!
+  await page.mouse.down()
+  await page.mouse.move(x - 50, y + 10, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(async () => (await chip.boundingBox())!.x).toBeLessThan(x - 50)
+})
+
 test('in Hebrew a row still begins on the right once it has arrows', async ({ page }) => {
   await openControls(page, { language: 'he' })
   const row = section(page, 'ArrowScrollRow')

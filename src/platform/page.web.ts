@@ -1,4 +1,5 @@
 import './pageKeys'
+import './pageMouse'
 
 const root = document.documentElement
 
