@@ -68,6 +68,21 @@ test('a photo is made smaller, refused, sent again, and replaced', async ({ open
   await expect(host.getByRole('img', { name: 'Photo' })).toBeHidden()
 })
 
+test('on a computer without a camera one chooses from its files at once', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.enumerateDevices = async () => []
+  })
+  await openAs('host', `/chat/${server.ids.coffee}`)
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Take a photo or video').click()
+  await (await chooser).setFiles(png(600, 900))
+  await expect(photos(page)).toHaveCount(1)
+})
+
 test('going back sends nothing, and a photo that fails after its chat was left is told', async ({
   openAs,
   server,

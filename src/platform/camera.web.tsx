@@ -125,8 +125,14 @@ function View({ ref, facing, mode, mirror, mute, onReady, onQrText, style }: Cam
   )
 }
 
+/** Many a computer has none, and a page that came over an unsafe line may not use it. */
+let isThere = navigator.mediaDevices !== undefined
+void navigator.mediaDevices?.enumerateDevices().then(devices => {
+  isThere = devices.some(({ kind }) => kind === 'videoinput')
+})
+
 export const loadCamera = once<Camera>(() => {
-  if (lacks('camera')) return null
+  if (lacks('camera') || !isThere) return null
   return {
     View,
     permission: async kind => grantOf('camera', kind),

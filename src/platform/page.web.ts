@@ -1,3 +1,4 @@
+import './camera' // it asks whether there is one
 import './pageKeys'
 import './pageMouse'
 
