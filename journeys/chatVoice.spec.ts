@@ -38,7 +38,9 @@ test('a voice message is refused, sent again as the same one, and played by both
     Array(2).fill(expect.stringContaining('voice.m4a')),
   )
 
-  await record(guest, 'Two minutes')
+  await guest.evaluate(() => __platform.set('speech', { microphone: true }))
+  await press(guest, 'Record a voice message')
+  await expect(guest.getByText(/0:0[2-9] \/ 0:30/)).toBeVisible()
   await press(guest, 'Send voice message')
   await expect(host.getByRole('button', { name: voice })).toHaveCount(2)
   await host.getByRole('button', { name: voice }).first().click()

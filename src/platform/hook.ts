@@ -40,7 +40,7 @@ export interface Settings {
   /** `answers` are used up in turn; then every attempt succeeds. */
   localAuth: { hardware: boolean; enrolled: boolean; level: number; answers: string[] }
   screenCapture: { blocked: string[] }
-  speech: { available: boolean; recording: boolean; granted: boolean }
+  speech: { available: boolean; recording: boolean; granted: boolean; microphone: boolean }
   googleSignIn: { answer: GoogleResult }
   share: { fails: boolean }
   /** The schemes that some app opens. */
@@ -140,7 +140,7 @@ const startValues: Settings = {
   haptics: {},
   localAuth: { hardware: true, enrolled: true, level: 3, answers: [] },
   screenCapture: { blocked: [] },
-  speech: { available: true, recording: true, granted: true },
+  speech: { available: true, recording: true, granted: true, microphone: __DEV__ },
   googleSignIn: { answer: { type: 'success', idToken: 'test-google-id-token' } },
   share: { fails: false },
   links: { opens: ['https', 'http', 'tel', 'sms', 'mailto'] },

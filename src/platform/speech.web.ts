@@ -5,11 +5,16 @@ import type { Speech, SpeechEvents, SpeechOptions } from './speech'
 
 const SAMPLE_RATE = 16_000
 
-/** Hears nothing: a test supplies the words, and the rest runs as on the phone. */
+/** Goes with a voice message from the microphone, which has to have words. */
+const NO_WORDS = '(a browser makes out no words)'
+
+/** Understands nothing: a test supplies the words, and the rest runs as on the phone. */
 export const loadSpeech = once<Speech>(() => {
   if (lacks('speech')) return null
   const listeners = new Set<SpeechEvents>()
   let run: SpeechOptions | null = null
+  let isHeard = false
+  let sound: Promise<(() => Promise<Blob>) | null> = Promise.resolve(null)
 
   function tell(call: (events: SpeechEvents) => void): void {
     for (const events of [...listeners]) call(events)
@@ -19,12 +24,20 @@ export const loadSpeech = once<Speech>(() => {
     const ending = run
     if (!ending) return
     run = null
-    const recording = ending.record ? keepBlob(silence()) : null
-    tell(events => events.audioEnd?.(recording, Date.now()))
-    tell(events => events.end?.())
+    const end = (recording: string | null) => {
+      tell(events => events.audioEnd?.(recording, Date.now()))
+      tell(events => events.end?.())
+    }
+    if (ending.record) {
+      if (!isHeard && settingsOf('speech').microphone) tell(events => events.result?.(NO_WORDS, true))
+      void sound.then(stop => stop?.() ?? silence()).then(blob => end(keepBlob(blob)))
+    } else {
+      end(null)
+    }
   }
 
   onEmit('speech', 'result', (transcript: string, final: boolean) => {
+    isHeard = true
     tell(events => events.result?.(transcript, final))
     if (final && !run?.continuous) finish()
   })
@@ -46,7 +59,10 @@ export const loadSpeech = once<Speech>(() => {
     start(options) {
       record('speech', 'start', options)
       run = options
-      queueMicrotask(() => {
+      isHeard = false
+      const isReal = options.record && settingsOf('speech').microphone
+      sound = isReal ? recordSound().catch(() => null) : Promise.resolve(null)
+      void sound.then(() => {
         if (run !== options) return
         tell(events => events.start?.())
         tell(events => events.audioStart?.(Date.now()))
@@ -66,6 +82,24 @@ export const loadSpeech = once<Speech>(() => {
     },
   }
 })
+
+/** From the computer's own microphone, until the function that it gives is called. */
+async function recordSound(): Promise<() => Promise<Blob>> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+  const recorder = new MediaRecorder(stream)
+  const parts: Blob[] = []
+  recorder.ondataavailable = ({ data }) => parts.push(data)
+  recorder.start()
+  return async () => {
+    const ended = new Promise(resolve => {
+      recorder.onstop = resolve
+    })
+    recorder.stop()
+    await ended
+    for (const track of stream.getTracks()) track.stop()
+    return new Blob(parts, { type: recorder.mimeType })
+  }
+}
 
 /** One second as WAV, 16 bit, mono. */
 function silence(): Blob {
