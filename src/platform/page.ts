@@ -14,6 +14,9 @@ export const CLIPPED: { overflow: 'hidden' } = { overflow: 'hidden' }
 /** The phone's headers have a way back of their own where there is one. A browser's has an English name. */
 export const HEADERS_GO_BACK: boolean = true
 
+/** To the screen below this one, which the app has forgotten when the page was loaded anew. False: there was none. */
+export const backInPage = (): boolean => false
+
 /** For a window, by what is in it: the phone itself takes it down with its screen, and shows it again. */
 export function setWindowShown(_content: unknown, _shown: boolean): void {}
 

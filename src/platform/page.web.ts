@@ -14,6 +14,13 @@ export function setFocusColor(color: string): void {
 
 export const HEADERS_GO_BACK: boolean = false
 
+export function backInPage(): boolean {
+  const now = window.navigation?.currentEntry
+  if (!now || !window.navigation.entries()[now.index - 1]?.sameDocument) return false
+  history.back()
+  return true
+}
+
 /** Each window lies beside the app in the page, whatever becomes of the screen that has opened it. */
 export function setWindowShown(content: unknown, shown: boolean): void {
   if (content instanceof Element) content.closest('body > div')?.toggleAttribute('hidden', !shown)

@@ -18,6 +18,7 @@ import { currentLanguage, isRTLLanguage, type LanguageCode, NATIVE_NAMES, useTra
 import { GpsLifecycleProvider } from '../location/gps/GpsLifecycleProvider'
 import { setStatusBar } from '../platform/appearance'
 import { isRightToLeft } from '../platform/direction'
+import { backInPage } from '../platform/page'
 import { useTestModeFlag } from '../services/appConfig'
 import { useReducedMotion } from '../ui/accessibility'
 import { ErrorPopupHost } from '../ui/ErrorPopupHost'
@@ -87,7 +88,9 @@ function StatusBar({ dark }: { dark: boolean }) {
 export function RootNavigator() {
   const { session, pending, isLoaded } = useSession()
   const { t, i18n } = useTranslation()
-  const headerBack = useHeaderBack(() => router.replace(session ? HOME : '/'))
+  const headerBack = useHeaderBack(() => {
+    if (!backInPage()) router.replace(session ? HOME : '/')
+  })
   const palette = usePalette()
   const reducedMotion = useReducedMotion()
   const testing = useTestModeFlag() && session !== null
