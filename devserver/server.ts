@@ -167,6 +167,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   if (talk) {
     console.log(`The local server: ${world.url}. Sign in with one of these addresses; the code appears here.`)
     for (const [key, who] of Object.entries(WHO)) console.log(`  ${`${key}@dev.test`.padEnd(20)} ${who}`)
+    console.log('All tabs share one of them: open a private window to be a second one at the same time.')
   }
   return {
     url: world.url,
