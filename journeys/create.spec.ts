@@ -46,8 +46,7 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   expect(await server.calls('?path=/places/search')).toHaveLength(1)
 
   await radio(page, 'Private').click()
-  const day = page.getByRole('slider').filter({ hasText: 'Right now' })
-  await day.press('ArrowRight')
+  await page.getByRole('slider').filter({ hasText: 'Right now' }).click() // a mouse doesn't swipe
   await page.getByRole('slider').filter({ hasText: 'Today' }).press('ArrowRight')
   await expect(page.getByText(/^Starts: .* 10:00$/)).toBeVisible()
 

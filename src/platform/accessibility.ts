@@ -25,6 +25,9 @@ export const stepper = (value: string, _hasButtons: boolean): ViewProps => ({
   'aria-valuetext': value,
 })
 
+/** For what a finger swipes to either side: who has only a mouse clicks there. */
+export const sideClicks = (_clicked: (side: 'left' | 'right') => void): ViewProps => ({})
+
 /** Whether a live region is read when it comes, and not only when it changes. */
 export const READS_NEW_REGIONS: boolean = true
 

@@ -37,6 +37,20 @@ export function onSetting(setting: Setting, changed: (on: boolean) => void): Sto
 export const stepper = (value: string, hasButtons: boolean): ViewProps =>
   hasButtons ? { role: 'group' } : { role: 'slider', 'aria-valuetext': value || ' ', 'aria-live': 'off' }
 
+const DRAG_PX = 3
+let pressedX = 0
+
+export const sideClicks = (clicked: (side: 'left' | 'right') => void): object => ({
+  onMouseDown(event: MouseEvent) {
+    pressedX = event.clientX
+  },
+  onClick({ clientX, currentTarget }: MouseEvent) {
+    if (Math.abs(clientX - pressedX) > DRAG_PX) return // that was a swipe
+    const { left, width } = (currentTarget as Element).getBoundingClientRect()
+    clicked(clientX < left + width / 2 ? 'left' : 'right')
+  },
+})
+
 export const READS_NEW_REGIONS: boolean = false
 
 let region: HTMLElement | undefined

@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { currentLanguage, isRTLLanguage } from '../i18n/i18n'
-import { stepper } from '../platform/accessibility'
+import { sideClicks, stepper } from '../platform/accessibility'
 import { isRightToLeft } from '../platform/direction'
 import { useShowNavArrows } from './accessibility'
 import { Glyph, type MciName } from './Glyph'
@@ -67,6 +67,12 @@ export function ArrowSelector({
     [rtl ? 'ArrowLeft' : 'ArrowRight']: 'next',
     [rtl ? 'ArrowRight' : 'ArrowLeft']: 'prev',
   }
+  /** Where that side has no neighbour, to the other: else a click would seem to do nothing. */
+  const stepTowards = (side: 'left' | 'right') => {
+    const order: SwipeDirection[] = (side === 'right') === rtl ? ['prev', 'next'] : ['next', 'prev']
+    const open = order.find(openStep)
+    if (open) step(open)
+  }
   const arrow = (action: ArrowAction | undefined, towards: 'start' | 'end') =>
     showArrows ? <Arrow action={action} sign={(towards === 'end') === rtl ? '←' : '→'} /> : null
 
@@ -75,6 +81,7 @@ export function ArrowSelector({
       <View
         aria-live={live}
         {...stepper(value, showArrows)}
+        {...(showArrows ? undefined : sideClicks(stepTowards))}
         tabIndex={0}
         aria-label={accessibilityLabel}
         aria-describedby={value && showArrows ? valueId : undefined}
@@ -88,7 +95,7 @@ export function ArrowSelector({
           event.preventDefault() // else the screen scrolls as well
           step(direction)
         }}
-        style={styles.row}
+        style={[styles.row, !showArrows && styles.clickable]}
       >
         {arrow(back, 'start')}
         <View style={[styles.window, isPale && styles.pale]}>
@@ -151,6 +158,7 @@ const makeStyles = (palette: Palette) =>
       justifyContent: 'center',
       width: ARROW,
     },
+    clickable: { cursor: 'pointer' },
     disabled: { opacity: 0.3 },
     dot: { backgroundColor: palette.muted, borderRadius: 2, height: 4, width: 4 },
     dots: { flexDirection: 'row', gap: 4, justifyContent: 'center' },
