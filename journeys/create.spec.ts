@@ -36,8 +36,13 @@ test('a hike for friends, tomorrow at ten, to a place with a warning, with a pho
   await expect(page.getByRole('img', { name: 'Activity cover photo' })).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0) // and with it goes the focus, back to the button
 
-  await page.getByLabel('Where to? (optional)').pressSequentially('south', { delay: 30 })
-  await button(page, 'South Springs').click()
+  const where = page.getByLabel('Where to? (optional)')
+  await where.evaluate(field => field.scrollIntoView({ block: 'end' }))
+  await where.pressSequentially('south', { delay: 30 })
+  const found = button(page, 'South Springs')
+  const gap = async () => (await tab(page, 'Nearby').boundingBox())!.y - (await found.boundingBox())!.y
+  await expect.poll(gap).toBeGreaterThan(44) // the tabs don't lie over it
+  await found.click()
   const warning = page.getByRole('dialog', { name: 'Destination in Area C: check for closed areas' })
   await expect(button(page, 'Set this destination')).toBeDisabled()
   await warning.getByRole('checkbox').click()

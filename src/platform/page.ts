@@ -1,4 +1,4 @@
-import type { ViewStyle } from 'react-native'
+import type { LayoutChangeEvent, ViewStyle } from 'react-native'
 
 /** What the page around the app needs to be told in a browser. A phone has no page. */
 
@@ -25,3 +25,6 @@ export function setWindowShown(_content: unknown, _shown: boolean): void {}
  * control brings each into view, and knows of nothing above it.
  */
 export const coveredBelow = (_height: number): ViewStyle => ({})
+
+/** As `onLayout` of what comes below a field while somebody types there: the window may end above it. */
+export function bringIntoView(_event: LayoutChangeEvent): void {}

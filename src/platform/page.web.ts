@@ -1,3 +1,4 @@
+import type { LayoutChangeEvent } from 'react-native'
 import './camera' // it asks whether there is one
 import './pageKeys'
 import './pageMouse'
@@ -43,6 +44,12 @@ window.navigation?.addEventListener('navigate', event => {
 export const CLIPPED = { overflow: 'clip' as 'hidden' }
 
 export const coveredBelow = (height: number): object => ({ '--covered-below': `${height}px` })
+
+export function bringIntoView({ nativeEvent }: LayoutChangeEvent): void {
+  const { target } = nativeEvent as unknown as { target: HTMLElement }
+  target.style.scrollMarginBottom = 'var(--covered-below, 0)'
+  target.scrollIntoView({ block: 'nearest' })
+}
 
 // without weight, so that a control which shows its focus itself can do without the ring
 const rule = document.createElement('style')

@@ -2,6 +2,7 @@ import { type ComponentRef, useRef } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, type TextInput, View } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
 import { hideKeyboard } from '../../platform/keyboard'
+import { bringIntoView } from '../../platform/page'
 import type { Destination } from '../../services/records/activities'
 import type { PlaceResult } from '../../services/records/places'
 import { FieldLabel } from '../../ui/FieldLabel'
@@ -84,12 +85,12 @@ function PlaceSearch({ choice }: { choice: PlaceChoice }) {
         <ActivityIndicator color={palette.primary} aria-label={t('common.loading')} />
       ) : null}
       {isAsked && !isSearching && isEmpty ? (
-        <Text aria-live="polite" style={styles.note}>
+        <Text aria-live="polite" onLayout={bringIntoView} style={styles.note}>
           {t(failed ? 'destination.unavailable' : 'destination.noResults')}
         </Text>
       ) : null}
       {isAsked && places.length > 0 ? (
-        <View style={styles.places}>
+        <View onLayout={bringIntoView} style={styles.places}>
           {places.map((place, index) => (
             <Pressable
               key={place.id}
