@@ -131,7 +131,11 @@ test('the 3D view, asked for before the map is there, and back, and whose map it
   await expect(northUp).toBeVisible()
   await page.getByRole('button', { name: 'Flat view' }).click()
   await expect(northUp).toBeHidden()
-  await page.getByRole('button', { name: 'About this map' }).click() // also while the map is locked
+  const told = page.waitForEvent('dialog')
+  const pressed = page.getByRole('button', { name: 'About this map' }).click() // also while the map is locked
+  expect((await told).message()).toContain('MapLibre')
+  await (await told).accept()
+  await pressed
   const asked = await page.evaluate(() => __platform.calls.filter(({ facility }) => facility === 'vectorMap'))
   expect(asked).toEqual([{ facility: 'vectorMap', op: 'attribution', args: [] }])
 })

@@ -27,7 +27,14 @@ import type {
 /** Draws without the network: the source has one tile, which is empty, and texts take the browser's own fonts. */
 const blank = (color: string): Library.StyleSpecification => ({
   version: 8,
-  sources: { openmaptiles: { type: 'vector', tiles: ['data:,'], maxzoom: 0 } },
+  sources: {
+    openmaptiles: {
+      type: 'vector',
+      tiles: ['data:,'],
+      maxzoom: 0,
+      attribution: 'An empty map, drawn without the network',
+    },
+  },
   layers: [{ id: 'background', type: 'background', paint: { 'background-color': color } }],
 })
 
@@ -185,6 +192,10 @@ function MapView({
     () => ({
       async showAttribution() {
         record('vectorMap', 'attribution')
+        const sources = Object.keys(drawn?.map.getStyle().sources ?? {})
+        const owners = sources.map(id => drawn?.map.getSource(id)?.attribution ?? '')
+        const { textContent } = new DOMParser().parseFromString(owners.join(' '), 'text/html').body
+        alert(`MapLibre ${textContent}`)
       },
       async getViewState() {
         if (!drawn) throw new Error('the map is not there yet')
