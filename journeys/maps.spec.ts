@@ -140,6 +140,28 @@ test('the 3D view, asked for before the map is there, and back, and whose map it
   expect(asked).toEqual([{ facility: 'vectorMap', op: 'attribution', args: [] }])
 })
 
+test('a map is drawn as the network has it, and else its pins stand on an empty one', async ({
+  openAs,
+  page: opened,
+}) => {
+  await opened.addInitScript(() => {
+    globalThis.__platformPreset = { vectorMap: { style: 'real' } }
+  })
+  const openmaptiles = { type: 'vector', tiles: ['https://tiles.test/{z}/{x}/{y}'], maxzoom: 14 }
+  const streets = { id: 'streets', type: 'line', source: 'openmaptiles', 'source-layer': 'transportation' }
+  await opened.route('https://**/styles/*', route =>
+    route.fulfill({ json: { version: 8, sources: { openmaptiles }, layers: [streets] } }),
+  )
+  const tile = opened.waitForRequest(/tiles\.test/)
+  const page = await openAs('guest', '/controls')
+  await openMap(page, '3 pins', 'Coffee, Noa')
+  await tile
+
+  await page.route('https://**/styles/*', route => route.abort())
+  await page.reload()
+  await openMap(page, '3 pins', 'Coffee, Noa')
+})
+
 test('Hebrew does not turn a map round', async ({ openAs }) => {
   const page = await openAs('guest', '/controls')
   const places = async () => {

@@ -354,6 +354,7 @@ test('in development nothing is said about any screen, which would stand over th
     const isOther = /^(\[|Failed to load resource)/.test(message.text()) // our log, and what some paths don't lead to
     if (['error', 'warning'].includes(message.type()) && !isOther) complaints.add(message.text())
   })
+  await page.route('https://**', route => route.abort()) // maps, where there is a network
   await expect(async () => void (await page.goto(development))).toPass()
   await page.getByRole('button', { name: 'Get started' }).click({ timeout: 60_000 })
   await signInAs(page, 'guest')

@@ -166,7 +166,7 @@ const startValues: Settings = {
   audio: {},
   sensors: { granted: true },
   bluetooth: { granted: true, state: 'PoweredOn', advertising: 'advertising' },
-  vectorMap: { style: 'blank' },
+  vectorMap: { style: __DEV__ ? 'real' : 'blank' },
   ownModules: { crashes: [] },
 }
 

@@ -38,6 +38,16 @@ const blank = (color: string): Library.StyleSpecification => ({
   layers: [{ id: 'background', type: 'background', paint: { 'background-color': color } }],
 })
 
+/** The map that the app asks for, if the network has it. */
+async function styleOf(url: string): Promise<string | Library.StyleSpecification> {
+  if (settingsOf('vectorMap').style === 'real') {
+    const reply = await fetch(url, { signal: AbortSignal.timeout(STYLE_MS) }).catch(() => null)
+    if (reply?.ok) return url
+  }
+  return blank(/dark/.test(url) ? '#1D2433' : '#ECE9E2')
+}
+
+const STYLE_MS = 3000
 /** How far from a touch the phone looks for features. */
 const HITBOX_PX = 22
 const DRAG_PX = 3
@@ -146,12 +156,11 @@ function MapView({
   useEffect(() => {
     let isHere = true
     let map: Library.Map | undefined
-    void import('maplibre-gl').then(library => {
+    void Promise.all([import('maplibre-gl'), styleOf(mapStyle)]).then(([library, style]) => {
       if (!isHere || !box.current) return // the box is the first to go when the screen is left
-      const isReal = settingsOf('vectorMap').style === 'real'
       map = new library.Map({
         container: box.current,
-        style: isReal ? mapStyle : blank(/dark/.test(mapStyle) ? '#1D2433' : '#ECE9E2'),
+        style,
         attributionControl: false,
         boxZoom: false,
         renderWorldCopies: false,
