@@ -1,7 +1,7 @@
-import { joinWindowOpen, reachability } from '../location/reach'
 import type { Intent } from '../services/records/activities'
 import type { Id, Point } from '../services/records/common'
 import { type DayPos, dayAt } from './days/startTimes'
+import { joinWindowOpen, reachability } from './joining/reach'
 import type { KeptCard } from './joining/useKeptCards'
 import { type CategoryCount, type CategoryKey, categoryCounts, inCategory } from './kinds/categories'
 import {

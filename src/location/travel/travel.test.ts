@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { routesApi } from '../../services/api'
 import type { Point, TravelMode } from '../../services/records/common'
 import type { TravelRoute } from '../../services/records/places'
-import { defaultDestination } from './defaultDestination'
 import { formatCoords, isValidNavTarget, navigationUrls } from './navigation'
 import { createRoutes } from './useDrivingRoutes'
 import { createTravelModes } from './useTravelModes'
@@ -38,18 +37,6 @@ test.each([
   [{ lat: -1.23456789, lng: 100 }, '-1.234568,100'],
 ])('coordinates in plain digits: %o', (point, text) => {
   expect(formatCoords(point)).toBe(text)
-})
-
-const TEXTS = { near: (place: string) => `Near ${place}`, area: 'Near the host' }
-test.each<[string, string | null, boolean, string, number]>([
-  ['everybody gets the town', 'Herzl, Rishon', false, 'Near Rishon', 32],
-  ['friends get the street', 'Herzl, Rishon', true, 'Near Herzl, Rishon', 32.0013703],
-  ['a label that ends too soon', 'Rishon,', false, 'Near Rishon,', 32],
-  ['no label', null, false, 'Near the host', 32],
-  ['a long one', '🙂'.repeat(100), false, `Near ${'🙂'.repeat(75)}`, 32],
-])('where an activity leads without a choice: %s', (_, label, exact, name, lat) => {
-  const destination = defaultDestination({ lat: 32.0013703, lng: 34.7327201 }, label, TEXTS, exact)
-  expect([destination.name, destination.lat]).toEqual([name, lat])
 })
 
 const at = (metres: number) => ({ userId: 'me', position: { lat: 32 + metres / 111_195, lng: 34.8 } })

@@ -1,7 +1,6 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { dateText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
-import { etaText } from '../../location/reach'
 import type { Point } from '../../services/records/common'
 import { DaySelector } from '../days/DaySelector'
 import {
@@ -13,6 +12,7 @@ import {
   todaySlots,
 } from '../days/startTimes'
 import { TimeWheel } from '../days/TimeWheel'
+import { etaText } from '../joining/reach'
 import type { FormStore } from './createForm'
 import { reachOf, startOf, startsInTime } from './formRules'
 import { FormLabel, FormPart, Hint, Problem } from './formTexts'

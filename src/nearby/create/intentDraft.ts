@@ -1,13 +1,13 @@
 import { audienceFields } from '../../friends/groups/groupLists'
 import { t } from '../../i18n/i18n'
 import { reverseGeocode } from '../../location/placeNames'
-import { defaultDestination } from '../../location/travel/defaultDestination'
 import type { Destination, IntentDraft } from '../../services/records/activities'
 import type { DestinationZone, Id, Point } from '../../services/records/common'
 import { CUSTOM_ACTIVITY } from '../../ui/activityTypes'
 import { IMMEDIATE_MINUTES, SCHEDULED_MINUTES } from '../days/startTimes'
 import { categoryFor } from '../kinds/groupSize'
 import type { CreateForm } from './createForm'
+import { defaultDestination } from './defaultDestination'
 import {
   againOf,
   audienceOf,

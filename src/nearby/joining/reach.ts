@@ -1,5 +1,5 @@
-import type { Translate } from '../i18n/i18n'
-import type { Iso, TravelMode } from '../services/records/common'
+import type { Translate } from '../../i18n/i18n'
+import type { Iso, TravelMode } from '../../services/records/common'
 
 const ROAD_FACTOR = 1.3
 const CITY_KMH = 30

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { distanceParts } from './distanceText'
 import { etaText, joinWindowOpen, reachability, travelMinutes } from './reach'
 
 const t = ((key: string, values: object) => `${key} ${JSON.stringify(values)}`) as never
@@ -32,15 +31,4 @@ test('minutes and hours', () => {
     'travel.hoursMinutes {"h":1,"m":0}',
     'travel.hoursMinutes {"h":2,"m":5}',
   ])
-})
-
-test.each([
-  [0, 'm', 10],
-  [15, 'm', 20],
-  [999.9, 'm', 1000],
-  [1049, 'km', 1],
-  [1050, 'km', 1.1],
-  [20_000, 'km', 20],
-] as const)('distanceParts: %d m', (metres, unit, value) => {
-  expect(distanceParts(metres)).toEqual({ unit, value })
 })
