@@ -1,8 +1,8 @@
 import { dayAndTimeText } from '../../i18n/dates'
 import type { Translate } from '../../i18n/i18n'
 import type { ActivityType, Id, Iso, Visibility } from '../../services/records/common'
-import { messageWithLink } from '../../shell/invites/shareLinks'
 import { activityTitle } from '../../ui/activityTypes'
+import { messageWithLink } from './shareLinks'
 
 /** What a share sheet tells of an activity. */
 export interface SharedActivity {

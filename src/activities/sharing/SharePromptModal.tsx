@@ -1,18 +1,18 @@
 import { usePathname } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useRequiredSession } from '../account/session'
-import { type BareKey, useTranslation } from '../i18n/i18n'
-import { activityTitle } from '../ui/activityTypes'
-import { Button } from '../ui/Button'
-import { pressFeedback } from '../ui/feedback'
-import { GlowIcon } from '../ui/GlowIcon'
-import type { IconName } from '../ui/Glyph'
-import { Dialog } from '../ui/Sheet'
-import { Text } from '../ui/Text'
-import { type Palette, useThemedStyles } from '../ui/theme'
-import { READ_MS } from '../ui/useTwoTap'
-import { ShareActivityModal } from './sharing/ShareActivityModal'
+import { useRequiredSession } from '../../account/session'
+import { type BareKey, useTranslation } from '../../i18n/i18n'
+import { activityTitle } from '../../ui/activityTypes'
+import { Button } from '../../ui/Button'
+import { pressFeedback } from '../../ui/feedback'
+import { GlowIcon } from '../../ui/GlowIcon'
+import type { IconName } from '../../ui/Glyph'
+import { Dialog } from '../../ui/Sheet'
+import { Text } from '../../ui/Text'
+import { type Palette, useThemedStyles } from '../../ui/theme'
+import { READ_MS } from '../../ui/useTwoTap'
+import { ShareActivityModal } from './ShareActivityModal'
 import {
   nextSharePromptStep,
   onShareOffer,
@@ -20,7 +20,7 @@ import {
   type SharePromptAction,
   type SharePromptStep,
   useSharePromptPref,
-} from './sharing/sharePromptPref'
+} from './sharePromptPref'
 
 interface Question {
   icon: IconName
