@@ -1,1 +1,1 @@
-export { Welcome as default } from '../../profile/onboarding/Welcome'
+export { Welcome as default } from '../../account/signIn/Welcome'

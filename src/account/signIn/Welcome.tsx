@@ -1,12 +1,12 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
-import { secondFactorCode, signInCode } from '../../account/awaitedCode'
-import { setMfaChallenge } from '../../account/mfaChallenge'
-import { agreeFor } from '../../account/signIn/agreement'
 import { useTranslation } from '../../i18n/i18n'
 import { Button } from '../../ui/Button'
 import { Screen } from '../../ui/Screen'
+import { secondFactorCode, signInCode } from '../awaitedCode'
+import { setMfaChallenge } from '../mfaChallenge'
+import { agreeFor } from './agreement'
 import { InviteTeaser } from './InviteTeaser'
 
 const ICON = { most: 160, least: 64 }
