@@ -4,9 +4,8 @@ import { useTranslation } from '../../i18n/i18n'
 import { containsSecret } from '../../services/redact'
 import { DlpWarning } from '../../ui/DlpWarning'
 import { TextField } from '../../ui/TextField'
-import type { FormStore } from './createForm'
+import { DETAILS_MAX, type FormStore } from './createForm'
 import { FormPart } from './formTexts'
-import { DETAILS_MAX } from './seasonal'
 
 export interface DetailsSectionProps {
   form: FormStore

@@ -10,12 +10,11 @@ import type { MciName } from '../../ui/Glyph'
 import { spacing } from '../../ui/theme'
 import { type Idea, ideaFor, ideasForSetting } from '../kinds/ideas'
 import { ChipRow } from './ChipRow'
-import type { FormStore } from './createForm'
+import { DETAILS_MAX, type FormStore } from './createForm'
 import { customTitleOf } from './formRules'
 import { FormLabel, FormPart, Hint } from './formTexts'
 import { SettingChips } from './SettingChips'
 import {
-  DETAILS_MAX,
   isSuggestionApplied,
   presetsForSetting,
   type SeasonalPreset,

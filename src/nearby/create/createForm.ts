@@ -13,6 +13,9 @@ import { createStore } from '../../services/store'
 import { type DayPos, DEFAULT_WEEK_MINUTES, defaultMinutesFor } from '../days/startTimes'
 import type { ActivityKind, SettingFilter } from '../kinds/ideas'
 
+/** How much the field for the details takes, as a phone counts. */
+export const DETAILS_MAX = 280
+
 /** Phones keep it through updates: a field that is to hold something else needs another name. */
 export interface CreateForm {
   /** Of the ideas to choose from. */

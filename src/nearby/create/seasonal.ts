@@ -3,11 +3,9 @@ import type { SeasonalSuggestions } from '../../services/records/activities'
 import type { ActivityType } from '../../services/records/common'
 import { isKnownActivity, type KnownActivity } from '../../ui/activityTypes'
 import type { SettingFilter } from '../kinds/ideas'
+import { DETAILS_MAX } from './createForm'
 
 export type SeasonalPreset = SeasonalSuggestions['presets'][number]
-
-/** How much the field for the details takes, as a phone counts. */
-export const DETAILS_MAX = 280
 
 const CONDITION_EMOJI: Record<string, string> = {
   clear: '☀️',
