@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Translate } from '../i18n/i18n'
 import { en } from '../i18n/locales/en'
 import { ApiError } from './client'
-import { errorMessage, zoneAckRequired } from './errorMessage'
+import { errorMessage } from './errorMessage'
 
 const keyOf = ((key: string) => key) as Translate
 const refusal = (code: string, details?: unknown) => new ApiError(400, code, details)
@@ -44,13 +44,4 @@ test('a refusal that has a text shows it, but for those left out on purpose', ()
     'signup_limit_reached',
     'wish_limit',
   ])
-})
-
-test.each([
-  ['a known zone', 'destination_zone_ack_required', 'area_b', 'area_b'],
-  ['another spelling', 'destination_zone_ack_required', 'AREA_B', null],
-  ['none', 'destination_zone_ack_required', undefined, null],
-  ['a zone with another code', 'validation_error', 'area_b', null],
-])('zoneAckRequired: %s', (_, code, zone, expected) => {
-  expect(zoneAckRequired(new ApiError(409, code, undefined, undefined, { error: code, zone }))).toBe(expected)
 })

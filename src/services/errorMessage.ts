@@ -1,6 +1,5 @@
 import type { Translate } from '../i18n/i18n'
 import { ApiError } from './client'
-import type { DestinationZone } from './records/common'
 
 /** Codes of the server that have a text of their own under the same name. */
 const KNOWN_CODES = [
@@ -164,22 +163,4 @@ export function isDestinationError(error: unknown): boolean {
   if (error.code === 'invalid_destination') return true
   const fields = Object(error.details)
   return error.code === 'validation_error' && ('destination.location' in fields || 'location' in fields)
-}
-
-/** Areas that a destination may lie in and that the user has to be warned about. */
-export const DESTINATION_ZONES = ['area_a', 'area_b', 'area_c'] as const satisfies DestinationZone[]
-
-export function isDestinationZone(value: unknown): value is DestinationZone {
-  return among(DESTINATION_ZONES, value) !== undefined
-}
-
-export function zoneSeverity(zone: unknown): 'prohibited' | 'caution' {
-  return zone === 'area_a' ? 'prohibited' : 'caution'
-}
-
-/** The zone that the server wants the user to be warned about before it takes the activity. */
-export function zoneAckRequired(error: unknown): DestinationZone | null {
-  if (!(error instanceof ApiError) || error.code !== 'destination_zone_ack_required') return null
-  const { zone } = Object(error.body)
-  return isDestinationZone(zone) ? zone : null
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTranslation } from '../../i18n/i18n'
-import { zoneSeverity } from '../../services/errorMessage'
 import type { DestinationZone } from '../../services/records/common'
 import { Button } from '../../ui/Button'
 import { CheckRow } from '../../ui/CheckRow'
@@ -9,6 +8,7 @@ import { Glyph } from '../../ui/Glyph'
 import { Dialog } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, usePalette, useThemedStyles } from '../../ui/theme'
+import { zoneSeverity } from './destinationZones'
 
 export interface DestinationZoneModalProps {
   /** Null: there is nothing to warn of. */
