@@ -10,7 +10,7 @@ import { errorMessage } from './errorMessage'
 import { probeNow, setProbeBase } from './reachability'
 import { invalidateRecentGets, RecentGets } from './recentGets'
 import { heldReply, isRefresh, reply, serve, tokenOf } from './scriptedServer'
-import { onRegionBlocked, onSupportRequested, onTermsRequired, onUpdateRequired } from './signals'
+import { onRegionBlocked, onTermsRequired, onUpdateRequired } from './signals'
 import {
   accessToken,
   refreshSession,
@@ -19,6 +19,7 @@ import {
   setUnauthorizedHandler,
 } from './tokens'
 import { postMultipart } from './uploads'
+import { onSupportRequested } from './wellbeing'
 
 vi.mock('../platform/http', async original => ({ ...(await original<object>()), send: vi.fn() }))
 vi.mock('../platform/log')

@@ -12,15 +12,7 @@ import { noteServerFailure, noteServerReached, probeNow, statusMeansUnreachable 
 import { invalidateRecentGets, readOnce } from './recentGets'
 import { redactBody, redactHeaders, redactPath, sanitizeText } from './redact'
 import { appHeaders } from './requestHeaders'
-import {
-  emitIfShut,
-  emitTermsRequired,
-  headerWantsSupport,
-  isTosUpdateRequired,
-  requestSupport,
-  WELLBEING_HEADER,
-  wantsSupport,
-} from './signals'
+import { emitIfShut, emitTermsRequired, isTosUpdateRequired } from './signals'
 import {
   accessToken,
   currentSession,
@@ -31,6 +23,7 @@ import {
   isStepUpCode,
   recoverSession,
 } from './tokens'
+import { headerWantsSupport, requestSupport, WELLBEING_HEADER, wantsSupport } from './wellbeing'
 
 export { APP_VERSION } from './requestHeaders'
 
