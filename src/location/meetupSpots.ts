@@ -4,7 +4,7 @@ import type { Id, Iso, Point } from '../services/records/common'
 import type { MyActivities } from '../services/records/myActivities'
 import { onSignOut } from '../services/resets'
 import { createStore } from '../services/store'
-import type { MeetupSpot } from './gpsPhases'
+import type { MeetupSpot } from './gps/gpsPhases'
 
 // An accepted request doesn't say where people meet, so the phone remembers it from the user's activities. What others
 // are told before they are let in is only roughly there.

@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import type { Id } from '../../services/records/common'
 import { useRealtime } from '../../shell/realtime/realtime'
-import type { GpsState } from '../gpsPhases'
 import { loadMeetupSpots, useMeetupSpots } from '../meetupSpots'
 import type { LocationResult } from '../position'
 import { createGpsLifecycle } from './gpsLifecycle'
+import type { GpsState } from './gpsPhases'
 
 export interface GpsLifecycle extends Pick<GpsState, 'phase' | 'meetup' | 'distanceM'> {
   /** Where the user is, from the meetup's watch where it runs. Never fails. */

@@ -3,6 +3,8 @@ import type { Id } from '../../services/records/common'
 import type { JoinRequest } from '../../services/records/joining'
 import { createStore } from '../../services/store'
 import { isRecent, rememberDeviceFix, resolveFallback } from '../fallback'
+import { type LocationFix, type LocationResult, readFix } from '../position'
+import { watchFixes } from '../watchFixes'
 import {
   deriveMeetup,
   type GpsAction,
@@ -13,9 +15,7 @@ import {
   ON_DEMAND,
   type SamplingPolicy,
   samplingFor,
-} from '../gpsPhases'
-import { type LocationFix, type LocationResult, readFix } from '../position'
-import { watchFixes } from '../watchFixes'
+} from './gpsPhases'
 
 /** How old a fix may be that `locate` gives again; while browsing the phone decides. */
 const REUSE_MS = { on_demand: 0, watch: 30_000, off: 60_000 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { JoinRequest } from '../services/records/joining'
+import type { JoinRequest } from '../../services/records/joining'
 import {
   deriveMeetup,
   type GpsMeetup,

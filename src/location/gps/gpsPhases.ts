@@ -1,8 +1,8 @@
-import type { Id, Point } from '../services/records/common'
-import type { JoinRequest } from '../services/records/joining'
-import { arrivalDistanceM } from './distance'
-import type { ReadPolicy } from './position'
-import type { WatchPolicy } from './watchFixes'
+import type { Id, Point } from '../../services/records/common'
+import type { JoinRequest } from '../../services/records/joining'
+import { arrivalDistanceM } from '../distance'
+import type { ReadPolicy } from '../position'
+import type { WatchPolicy } from '../watchFixes'
 
 /** `completed` lasts a moment: the meetup that was followed is over. */
 export type GpsPhase = 'browsing' | 'en_route' | 'arrived' | 'completed'
