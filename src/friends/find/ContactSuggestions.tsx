@@ -1,10 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
 import { weekdayTimeText } from '../../i18n/dates'
 import { type Translate, useTranslation } from '../../i18n/i18n'
-import { announce } from '../../platform/accessibility'
 import { openAppSettings } from '../../platform/links'
 import { type ContactScanResult, findFriendsInContacts } from '../../profile/contactScan'
 import {
@@ -21,27 +18,22 @@ import { errorMessage } from '../../services/errorMessage'
 import type { Id } from '../../services/records/common'
 import type { ContactMatch, FriendGroup } from '../../services/records/friends'
 import { sessionGuard } from '../../services/sessionGuard'
-import { messageDuration, useAccessibility, useReducedMotion } from '../../ui/accessibility'
+import { messageDuration, useAccessibility } from '../../ui/accessibility'
 import { Button } from '../../ui/Button'
 import { Card } from '../../ui/Card'
-import { Chip } from '../../ui/Chip'
 import { IconText } from '../../ui/IconText'
 import { LoadErrorState } from '../../ui/LoadErrorState'
-import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
 import { TextButton } from '../../ui/TextButton'
 import { type Palette, spacing, usePalette, useThemedStyles } from '../../ui/theme'
 import { useGuarded } from '../../ui/useGuarded'
 import { useTwoTap } from '../../ui/useTwoTap'
-import { toggleId } from '../groups/groupLists'
 import { LeavingRows } from '../LeavingRows'
-import { picksFor, rememberPicks } from '../tagging/pendingPicks'
 import { ContactsConsent } from './ContactsConsent'
-import { SuggestedPerson } from './SuggestedPerson'
+import { SuggestedContact } from './SuggestedContact'
 import type { Suggested } from './useSuggested'
 
 const UNDO_MS = 5000
-const FADE_MS = 220
 
 export interface ContactSuggestionsProps {
   suggested: Suggested
@@ -154,7 +146,7 @@ function Suggestions({ suggested, groups, onBlock }: Omit<ContactSuggestionsProp
         <>
           <LeavingRows ids={shown.map(({ id }) => id)} style={styles.section}>
             {shown.map(match => (
-              <SuggestionRow
+              <SuggestedContact
                 key={match.id}
                 match={match}
                 groups={groups}
@@ -240,90 +232,8 @@ function useDismissals({ hide, bringBack }: Suggested) {
   }
 }
 
-interface SuggestionRowProps {
-  match: ContactMatch
-  groups: readonly FriendGroup[]
-  become: Suggested['become']
-  onDismiss(): void
-  onBlock(): void
-}
-
-function SuggestionRow({ match, groups, become, onDismiss, onBlock }: SuggestionRowProps) {
-  const { t } = useTranslation()
-  const styles = useThemedStyles(makeStyles)
-  const still = useReducedMotion()
-  const [picks, setPicks] = useState<readonly Id[]>([])
-  const opacity = useSharedValue(1)
-  const fade = useAnimatedStyle(() => ({ opacity: opacity.value }))
-  const isSent = match.friendship === 'outgoing'
-  useEffect(() => {
-    void picksFor(match.id).then(before => setPicks(now => (now.length > 0 ? now : before)))
-  }, [match.id])
-
-  const add = useGuarded(async () => {
-    const isMine = sessionGuard()
-    const before = match.friendship
-    become(match.id, 'outgoing')
-    try {
-      const { status } = await friendsApi.signal(match.id)
-      if (!isMine()) return
-      become(match.id, status)
-      if (status === 'outgoing') announce(t('participantCard.sent')) // the button that was pressed is gone
-    } catch (failure) {
-      if (!isMine()) return
-      become(match.id, before)
-      showError(errorMessage(t, failure))
-    }
-  })
-  return (
-    <Animated.View style={fade}>
-      <SuggestedPerson
-        person={match}
-        about={
-          <IconText mci="card-account-phone-outline" style={styles.badge}>
-            {t('contactsMatch.inContacts')}
-          </IconText>
-        }
-        add={
-          isSent
-            ? null
-            : { label: t('participantCard.add'), icon: 'add-circle-outline', onPress: () => void add.run() }
-        }
-        sentLabel={t('participantCard.sent')}
-        dismissLabel={t('contactsMatch.dismiss')}
-        onBlock={onBlock}
-        onDismiss={() => {
-          opacity.value = withTiming(0, { duration: still ? 0 : FADE_MS }, () => {
-            'worklet'
-            scheduleOnRN(onDismiss) // also when the window is closed before it has faded
-          })
-        }}
-      />
-      {isSent && groups.length > 0 ? (
-        <View style={styles.chips}>
-          {groups.map(({ id, name }) => (
-            <Chip
-              key={id}
-              size="sm"
-              label={name}
-              selected={picks.includes(id)}
-              onPress={() => {
-                const next = toggleId(picks, id)
-                setPicks(next)
-                rememberPicks(match.id, next) // for when they accept
-              }}
-            />
-          ))}
-        </View>
-      ) : null}
-    </Animated.View>
-  )
-}
-
 const makeStyles = (palette: Palette) =>
   StyleSheet.create({
-    badge: { color: palette.muted, fontSize: 13 },
-    chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingStart: 52 },
     hint: { color: palette.muted, fontSize: 15 },
     removed: { color: palette.text, flex: 1, fontSize: 15 },
     section: { gap: spacing.sm },
