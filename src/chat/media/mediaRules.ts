@@ -3,9 +3,11 @@ import type { Crop, Size } from '../../platform/images'
 /** In pixels: the longer side of photos and covers. */
 export const CHAT_IMAGE_UPLOAD_SIDE = 1024
 export const CHAT_IMAGE_UPLOAD_QUALITY = 0.8
+/** Texts of `chat` name it, too. */
 export const CHAT_VIDEO_MAX_MS = 30_000
 /** Phones and servers each measure a video for themselves. */
 export const LENGTH_SLACK_MS = 500
+/** `chat.media.errors.file_too_large` names it, too, beside the server's limit for photos. */
 export const CHAT_VIDEO_MAX_BYTES = 50 * 1024 * 1024
 /** In points: the longer side of what stands in a message. */
 export const BUBBLE_MEDIA_SIDE = 220
