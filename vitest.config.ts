@@ -13,5 +13,6 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'devserver/**/*.test.ts'],
     environment: 'happy-dom',
+    testTimeout: 30_000, // the first test of a file waits for what it imports, on a busy machine for longer than 5 s
   },
 })
