@@ -162,6 +162,19 @@ test('a map is drawn as the network has it, and else its pins stand on an empty 
   await openMap(page, '3 pins', 'Coffee, Noa')
 })
 
+test('where a browser draws nothing in 3D, there is neither a map nor its buttons', async ({
+  page,
+  openAs,
+}) => {
+  await page.addInitScript(() => {
+    HTMLCanvasElement.prototype.getContext = () => null
+  })
+  await openAs('guest', '/controls')
+  await page.getByText('3 pins', { exact: true }).click()
+  await expect(page.getByText('Selected: nothing')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'About this map' })).toBeHidden()
+})
+
 test('Hebrew does not turn a map round', async ({ openAs }) => {
   const page = await openAs('guest', '/controls')
   const places = async () => {

@@ -2,7 +2,7 @@ import { memo, useCallback, useDeferredValue, useMemo, useState } from 'react'
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native'
 import { useRequiredSession } from '../account/session'
 import { currentLanguage, isRTLLanguage, useTranslation } from '../i18n/i18n'
-import { IntentsMap } from '../location/map/IntentsMap'
+import { canShowMap, IntentsMap } from '../location/map/IntentsMap'
 import type { Intent } from '../services/records/activities'
 import type { Id } from '../services/records/common'
 import { focusAfterMeetupEnded } from '../shell/realtime/meetupEnded'
@@ -238,7 +238,7 @@ function Feed() {
                 {place ? <LocationNotice {...place} /> : null}
               </View>
               {place && answer ? (
-                <View ref={mapPlace} style={styles.map}>
+                <View ref={mapPlace} style={(!map || canShowMap()) && styles.map}>
                   {map ? (
                     <FeedMap
                       {...map}

@@ -11,6 +11,7 @@ import {
 import { createPortal } from 'react-dom'
 import { View } from 'react-native'
 import { lacks, record, settingsOf } from './hook'
+import { once } from './once'
 import type {
   CameraProps,
   LayerProps,
@@ -375,4 +376,10 @@ function Marker({ lngLat: [lng, lat], anchor = 'center', zIndex = 0, onPress, ch
 
 const vectorMap: VectorMap = { Map: MapView, Camera, GeoJSONSource, Layer, Marker }
 
-export const loadMapLibre = (): VectorMap | null => (lacks('vectorMap') ? null : vectorMap)
+/** A browser may be unable to draw it: on a remote desktop, say, or with hardware acceleration switched off. */
+const loadDrawable = once(() => {
+  const canvas = document.createElement('canvas')
+  return canvas.getContext('webgl2') || canvas.getContext('webgl') ? vectorMap : null
+})
+
+export const loadMapLibre = (): VectorMap | null => (lacks('vectorMap') ? null : loadDrawable())

@@ -1,3 +1,4 @@
+import { loadGoogleMap } from '../../platform/googleMap'
 import { loadMapLibre } from '../../platform/vectorMap'
 import type { Intent } from '../../services/records/activities'
 import type { Point } from '../../services/records/common'
@@ -34,6 +35,9 @@ export interface IntentsMapProps {
   onInteractiveChange(interactive: boolean): void
   myPosition?: Point | null
 }
+
+/** Whether there is anything to draw a map with. */
+export const canShowMap = () => (loadMapLibre() ?? loadGoogleMap()) !== null
 
 /** The open activities around a place. */
 export function IntentsMap(props: IntentsMapProps) {

@@ -2,6 +2,7 @@ import { useWindowDimensions, View } from 'react-native'
 import { loadMapLibre } from '../../platform/vectorMap'
 import type { Point } from '../../services/records/common'
 import { usePalette } from '../../ui/theme'
+import { canShowMap } from './IntentsMap'
 import { MeetupRouteMapGoogle } from './MeetupRouteMapGoogle'
 import { MeetupRouteMapLibre } from './MeetupRouteMapLibre'
 import type { LatLng } from './mercator'
@@ -26,6 +27,7 @@ export function MeetupRouteMap(props: MeetupRouteMapProps) {
   const { scheme } = usePalette()
   const { height } = useWindowDimensions()
   const ml = loadMapLibre()
+  if (!canShowMap()) return null
   return (
     // it takes every drag: filling a low window, it would leave no place from which to scroll on
     <View style={{ height: Math.min(HEIGHT, height / 2) }}>
