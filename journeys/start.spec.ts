@@ -153,6 +153,7 @@ for (const user of ['nobody', 'guest']) {
 test('the app starts when nothing that it loads can be read', async ({ page }) => {
   await page.route(/\.(ttf|woff2?)(\?|$)/, route => route.abort())
   await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'languages', { value: ['C'] })
     const read = Storage.prototype.getItem
     Storage.prototype.getItem = function getItem(key) {
       if (key.includes('mevra.')) throw new Error('unreadable')

@@ -2,12 +2,16 @@ import { settingsOf } from './hook'
 import type { PreferredLocale } from './locale'
 
 export function preferredLocales(): PreferredLocale[] {
-  return settingsOf('locale').locales ?? navigator.languages.map(localeOf)
+  return settingsOf('locale').locales ?? navigator.languages.flatMap(localeOf)
 }
 
-function localeOf(tag: string): PreferredLocale {
-  const { language, region } = new Intl.Locale(tag)
-  return { language, region: region ?? null }
+function localeOf(tag: string): PreferredLocale[] {
+  try {
+    const { language, region } = new Intl.Locale(tag)
+    return [{ language, region: region ?? null }]
+  } catch {
+    return [] // no language at all: Linux says "C" where none is set
+  }
 }
 
 /** Newer browsers tell it without a date format, of which the first takes as long as a whole screen. */
