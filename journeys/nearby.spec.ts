@@ -49,6 +49,11 @@ test('what is near is found and narrowed', async ({ openAs, server }) => {
   await pin.press('Enter')
 
   const range = page.getByRole('slider', { name: 'Maximum distance to the destination' })
+  const ends = [range, range.locator(':last-child').last()].map(async part => {
+    const { x, width } = (await part.boundingBox())!
+    return x + width
+  })
+  expect(await ends[1]).toBe(await ends[0]) // all of the knob can be taken
   await range.press('ArrowLeft')
   await expect(page.getByText('Up to 8.5 km (of 9 km)')).toBeVisible()
   await expect(pin).toBeHidden()

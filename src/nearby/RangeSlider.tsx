@@ -66,7 +66,7 @@ export function RangeSlider({
   const follow = (touchedX: number) => {
     'worklet'
     if (width.value <= 0 || topM <= 0) return
-    knob.value = Math.min(Math.max(touchedX / width.value, 0), 1)
+    knob.value = Math.min(Math.max((touchedX - KNOB / 2) / width.value, 0), 1)
     const metres = continuousValue(mirrored ? 1 - knob.value : knob.value, topM, stepM)
     if (metres === last.value) return
     last.value = metres
@@ -136,7 +136,7 @@ export function RangeSlider({
           step(by)
         }}
         onLayout={({ nativeEvent }) => {
-          width.value = nativeEvent.layout.width
+          width.value = nativeEvent.layout.width - KNOB
         }}
         // a tap; as a gesture it would on a phone be the one that stops the gliding page, too
         onStartShouldSetResponder={() => true}
@@ -148,23 +148,26 @@ export function RangeSlider({
           const [dx, dy] = [pageX - touched.current.pageX, pageY - touched.current.pageY]
           // a page that is at its end, or held by its map, doesn't take a finger that would scroll it
           if (Math.max(Math.abs(dx), Math.abs(dy)) > TAP_SLACK) return
-          const fraction = locationX / width.value
+          const fraction = (locationX - KNOB / 2) / width.value
           choose(continuousValue(mirrored ? 1 - fraction : fraction, topM, stepM))
         }}
         style={[styles.slider, nativeDir('ltr')]}
       >
-        <View style={styles.track} />
-        <Animated.View style={[styles.fill, mirrored ? styles.fromRight : styles.fromLeft, fillStyle]} />
-        <Animated.View style={[styles.knob, knobStyle]} />
+        <View style={styles.bar}>
+          <View style={styles.track} />
+          <Animated.View style={[styles.fill, mirrored ? styles.fromRight : styles.fromLeft, fillStyle]} />
+          <Animated.View style={[styles.knob, knobStyle]} />
+        </View>
       </View>
     </GestureDetector>
   )
 }
 
 const makeStyles = (palette: Palette) => {
-  const bar = { borderRadius: TRACK / 2, height: TRACK, pointerEvents: 'none', position: 'absolute' } as const
+  const line = { borderRadius: TRACK / 2, height: TRACK, position: 'absolute' } as const
   return StyleSheet.create({
-    fill: { ...bar, backgroundColor: palette.primary },
+    bar: { flex: 1, justifyContent: 'center', marginHorizontal: KNOB / 2, pointerEvents: 'none' },
+    fill: { ...line, backgroundColor: palette.primary },
     fromLeft: { left: 0 },
     fromRight: { right: 0 },
     knob: {
@@ -175,11 +178,10 @@ const makeStyles = (palette: Palette) => {
       boxShadow: '0 2px 6px rgba(0,0,0,0.35)',
       height: KNOB,
       marginLeft: -KNOB / 2,
-      pointerEvents: 'none',
       position: 'absolute',
       width: KNOB,
     },
-    slider: { height: SLIDER_HEIGHT, justifyContent: 'center' },
-    track: { ...bar, backgroundColor: palette.border, left: 0, right: 0 },
+    slider: { height: SLIDER_HEIGHT, marginHorizontal: -KNOB / 2 }, // at an end, too, all of the knob can be taken
+    track: { ...line, backgroundColor: palette.border, left: 0, right: 0 },
   })
 }
