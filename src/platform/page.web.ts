@@ -40,6 +40,11 @@ window.navigation?.addEventListener('navigate', event => {
   inside.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }))
 })
 
+// some browsers bring back the whole page as it was left: cut off from the server, and perhaps in another language
+addEventListener('pageshow', event => {
+  if (event.persisted) location.reload()
+})
+
 /** What is merely hidden, a browser still brings into view when it gets the focus. */
 export const CLIPPED = { overflow: 'clip' as 'hidden' }
 
