@@ -12,8 +12,8 @@ import { expoEnv, root, run, tool } from './run.ts'
 async function packages(): Promise<void> {
   const query = ['verify', '--platform', 'android', '--json', '--project-root', root]
   const [linked] = await Promise.all([
-    run(tool('expo-modules-autolinking'), query),
-    run(tool('expo'), ['install', '--check'], expoEnv),
+    run(...tool('expo-modules-autolinking', ...query)),
+    run(...tool('expo', 'install', '--check'), expoEnv),
   ])
   const twice = JSON.parse(linked).duplicates.map(({ name }: { name: string }) => name)
   if (twice.length === 0) return
@@ -24,7 +24,7 @@ async function packages(): Promise<void> {
 async function script(folder: string): Promise<void> {
   const file = await phoneBundle(folder)
   const [journeys] = await Promise.all([
-    run(tool('playwright'), ['test', '-c', 'journeys/phone'], { PHONE_SCRIPT: file }),
+    run(...tool('playwright', 'test', '-c', 'journeys/phone'), { PHONE_SCRIPT: file }),
     compileForPhone(file),
   ])
   console.log(journeys.trim())
@@ -50,16 +50,16 @@ async function project(folder: string): Promise<void> {
     await copyFile(join(root, file), join(folder, file))
   }
   for (const shared of ['node_modules', 'assets', 'src', 'modules'])
-    await symlink(join(root, shared), join(folder, shared))
+    await symlink(join(root, shared), join(folder, shared), 'junction') // on Windows, others need rights
   const local = { ...expoEnv, EXPO_PUBLIC_API_URL: '' }
-  await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', folder], local)
+  await run(...tool('expo', 'prebuild', '--platform', 'android', '--no-install', folder), local)
   const made = join(folder, 'android/app/src/main')
   for (const [file, parts] of Object.entries(EXPECTED)) {
     const text = await readFile(join(made, file), 'utf8')
     for (const part of parts) if (!text.includes(part)) throw new Error(`${file} lacks ${part}`)
   }
   const query = ['resolve', '--platform', 'android', '--json', '--project-root', folder]
-  const { modules } = JSON.parse(await run(tool('expo-modules-autolinking'), query))
+  const { modules } = JSON.parse(await run(...tool('expo-modules-autolinking', ...query)))
   const linked = modules.map(({ packageName }: { packageName: string }) => packageName)
   for (const name of OWN_MODULES) {
     if (!linked.includes(name)) throw new Error(`The app would be built without ${name}.`)

@@ -43,7 +43,7 @@ export async function findBrowser(): Promise<string> {
         env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       })
     } else {
-      await run(tool('playwright'), ['install', 'chromium'])
+      await run(...tool('playwright', 'install', 'chromium'))
     }
   } catch {} // what follows says what to do
   const now = installed()

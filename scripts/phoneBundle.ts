@@ -25,11 +25,12 @@ export async function phoneBundle(folder: string): Promise<string> {
     'entry-file': join(BUILD, 'entry.js'),
     'bundle-output': file,
   }
-  await run(
-    tool('expo'),
-    ['export:embed', ...Object.entries(options).flatMap(([name, value]) => [`--${name}`, value])],
-    { ...expoEnv, ...SETTINGS, EXPO_OVERRIDE_METRO_CONFIG: join(BUILD, 'metro.config.cjs') },
-  )
+  const told = Object.entries(options).flatMap(([name, value]) => [`--${name}`, value])
+  await run(...tool('expo', 'export:embed', ...told), {
+    ...expoEnv,
+    ...SETTINGS,
+    EXPO_OVERRIDE_METRO_CONFIG: join(BUILD, 'metro.config.cjs'),
+  })
   return file
 }
 

@@ -6,8 +6,21 @@ export const root = dirname(import.meta.dirname)
 /** Quiet and offline: no build of ours depends on anything but its sources. */
 export const expoEnv = { EXPO_NO_TELEMETRY: '1', EXPO_OFFLINE: '1', CI: '1' }
 
-export function tool(name: string): string {
-  return join(root, 'node_modules', '.bin', name)
+const TOOLS = {
+  expo: 'expo/bin/cli',
+  'expo-modules-autolinking': 'expo/bin/autolinking',
+  playwright: '@playwright/test/cli.js',
+}
+
+/** A package's command and what it is told. Node runs it, since Windows can't start what lies in `.bin`. */
+export function tool(name: keyof typeof TOOLS, ...args: string[]): [string, string[]] {
+  return [process.execPath, [join(root, 'node_modules', TOOLS[name]), ...args]]
+}
+
+/** The same for npm, which has begun this. */
+export function npm(...args: string[]): [string, string[]] {
+  const script = process.env.npm_execpath
+  return script?.endsWith('js') ? [process.execPath, [script, ...args]] : ['npm', args]
 }
 
 /** Runs a command to its end and gives what it printed; rejects, with that text, when it failed. */

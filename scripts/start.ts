@@ -19,7 +19,7 @@ let port = 3000
 while ((await answers('127.0.0.1', port)) || (await answers('::1', port))) port++
 
 const server = await startServer({ port, talk: true })
-const expo = spawn(tool('expo'), ['start', '--web', ...process.argv.slice(2)], {
+const expo = spawn(...tool('expo', 'start', '--web', ...process.argv.slice(2)), {
   cwd: root,
   stdio: 'inherit',
   env: {

@@ -2,7 +2,7 @@
  * Everything that CI runs. No step needs another, but the journeys take the whole machine: beside them the others only
  * find out how slow it gets.
  */
-import { run } from './run.ts'
+import { npm, run } from './run.ts'
 
 const STEPS = [['types', 'lint', 'unit', 'native', 'android'], ['journeys']]
 
@@ -11,7 +11,7 @@ const ended = { passed: 0, failed: 0, skipped: 0 }
 for (const together of STEPS) {
   await Promise.all(
     together.map(async step => {
-      const [result, output] = await run('npm', ['run', '--silent', `test:${step}`]).then(
+      const [result, output] = await run(...npm('run', '--silent', `test:${step}`)).then(
         output => [output.startsWith('Skipped: ') ? 'skipped' : 'passed', output] as const,
         (error: Error) => ['failed', error.message] as const,
       )

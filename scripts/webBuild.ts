@@ -58,7 +58,7 @@ async function once(name: string, make: (folder: string) => Promise<unknown>): P
 }
 
 const exportWeb = (project: string, folder: string, env: Record<string, string>) =>
-  run(tool('expo'), ['export', '--platform', 'web', '--output-dir', folder, project], { ...expoEnv, ...env })
+  run(...tool('expo', 'export', '--platform', 'web', '--output-dir', folder, project), { ...expoEnv, ...env })
 
 /** The folder with the browser app built from the sources as they stand; an unchanged one is used again. */
 export async function webBuild(changes: Partial<typeof SETTINGS> = {}): Promise<string> {

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { copyFile, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { root, run } from '../../scripts/run.ts'
+import { npm, root, run } from '../../scripts/run.ts'
 import compiler from './compiler/package.json' with { type: 'json' }
 
 /** The `java` of a JDK; null: there is none. A bare runtime doesn't know what older versions of Java have. */
@@ -26,7 +26,7 @@ export async function kotlinCompiler(): Promise<string> {
       for (const file of ['package.json', 'package-lock.json']) {
         await copyFile(join(import.meta.dirname, 'compiler', file), join(unfinished, file))
       }
-      await run('npm', ['ci', '--ignore-scripts', '--prefix', unfinished])
+      await run(...npm('ci', '--ignore-scripts', '--prefix', unfinished))
       await rename(unfinished, home)
     } catch (error) {
       if (!existsSync(home)) throw error // else another run was faster
