@@ -16,6 +16,7 @@ const png = (width: number, height: number) => ({
 async function choose(page: Page, file: { name: string; mimeType: string; buffer: Buffer }): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await button(page, 'All photos').first().click()
+  expect(await (await chooser).element().evaluate(input => input.isConnected)).toBe(true)
   await (await chooser).setFiles(file)
 }
 async function openGallery(page: Page): Promise<void> {

@@ -42,8 +42,12 @@ function choose(accept: string, facing?: 'front' | 'back'): Promise<File | null>
     input.type = 'file'
     input.accept = accept
     if (facing) input.capture = facing === 'front' ? 'user' : 'environment'
-    input.onchange = () => resolve(input.files?.[0] ?? null)
-    input.oncancel = () => resolve(null)
+    input.onchange = input.oncancel = () => {
+      input.remove()
+      resolve(input.files?.[0] ?? null)
+    }
+    input.hidden = true
+    document.body.append(input) // Safari forgets one that is nowhere while its window is open
     input.click()
   })
 }
