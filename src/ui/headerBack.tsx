@@ -12,6 +12,7 @@ export function useHeaderBack(toStart?: () => void) {
     if (canGoBack ? HEADERS_GO_BACK : !toStart) return undefined
     return (
       <HeaderBackButton
+        key={String(button.tintColor)} // Safari draws an arrow once, and not again in another colour
         {...button}
         accessibilityLabel={t('common.back')}
         onPress={canGoBack ? button.onPress : toStart}
