@@ -173,7 +173,9 @@ test('the camera is allowed in the settings, and takes a video, which is saved a
   }
   await share('Save video to device')
   await expect(page.getByText('Video saved to your device')).toBeVisible()
+  const file = page.waitForEvent('download')
   await share('Send to another app')
+  expect((await file).suggestedFilename()).toBe('video.mp4')
   const asked = () =>
     page.evaluate(() =>
       __platform.calls.filter(({ op }) => op === 'save' || op === 'file').map(({ args }) => args[1]),

@@ -18,7 +18,7 @@ export const loadSharing = once<FileSharing>(() =>
           share('file', uri, type, title)
           const link = document.createElement('a')
           link.href = uri
-          link.download = title ?? ''
+          link.download = title ?? type.replace('/', '.') // WebKit saves nothing that has no name
           link.click()
         },
       },
