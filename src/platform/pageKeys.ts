@@ -37,9 +37,8 @@ const TITLED = '[aria-modal], [role=heading][aria-level="1"]'
  * What had it is gone with its window or its screen: a browser would go on from the top of the page. From what goes
  * alone it goes on by itself, and an earlier button would take the next press.
  */
-function bringFocusBack(from: EventTarget | null): void {
-  if (isPointing || document.activeElement !== document.body) return
-  if (!(from instanceof Element) || from.isConnected) return
+function bringFocusBack(from: Element): void {
+  if (isPointing || document.activeElement !== document.body || from.isConnected) return
   const gone = from.getRootNode() as Element
   if (!gone.querySelector(TITLED)) return
   for (const element of visited) {
@@ -47,7 +46,19 @@ function bringFocusBack(from: EventTarget | null): void {
     if (document.activeElement === element) return
   }
 }
-document.addEventListener('focusout', ({ target }) => setTimeout(bringFocusBack, 0, target))
+
+let focused: EventTarget | null = null
+document.addEventListener('focusin', ({ target }) => (focused = target))
+/** No focusout: not every browser tells of one when what has the focus is removed. */
+const noticeRemoved = (changes: MutationRecord[]) => {
+  if (!(focused instanceof Element) || focused.isConnected) return
+  const gone = focused.getRootNode() as ChildNode
+  const change = changes.find(({ removedNodes }) => [...removedNodes].includes(gone))
+  if (change) getSelection()?.collapse(change.target) // where some go on from
+  setTimeout(bringFocusBack, 0, focused)
+  focused = null
+}
+new MutationObserver(noticeRemoved).observe(document, { childList: true, subtree: true })
 
 /** The keys that a screen reader names to whoever comes upon a choice: they lead from one to the next. */
 const step = (event: KeyboardEvent) => {
