@@ -202,12 +202,13 @@ export function createHttp(world: World, app: FastifyInstance) {
   }
 
   /**
-   * What is no HTTP reads as a failed connection, like one that breaks. When it merely breaks, a browser
-   * quietly sends the same call again over a fresh connection, and no fault would ever reach the app.
+   * What has two lengths, and neither of them, reads as a failed connection in every browser, like one that breaks.
+   * When it merely breaks, a browser quietly sends the same call again over a fresh connection, and no fault would
+   * ever reach the app.
    */
   function cut(reply: FastifyReply): void {
     reply.hijack()
-    reply.raw.socket?.end('cut off here')
+    reply.raw.socket?.end('HTTP/1.1 200 OK\r\nContent-Length: 98\r\nContent-Length: 99\r\n\r\n')
   }
 
   function stall(reply: FastifyReply, { status, body }: Outcome): void {
