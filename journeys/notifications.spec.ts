@@ -88,7 +88,13 @@ test('a tap on a push leads to its screen', async ({ openAs }) => {
     page.evaluate(tap => __platform.emit('notifications', 'tap', tap), { id, data })
   await tap('n1', { type: 'chat:message', room_id: CHAT })
   await expect(page).toHaveURL(`/chat/${CHAT}`)
+  const arrival = page.evaluate(() => {
+    const { go } = history
+    history.go = steps => setTimeout(() => go.call(history, steps), 300) // a busy browser
+    return new Promise<void>(arrived => window.addEventListener('popstate', () => setTimeout(arrived, 300)))
+  })
   await tap('n2', { type: 'intent:reminder' })
+  await arrival
   await expect(page).toHaveURL('/activities')
   await expect(page.getByRole('tab', { name: 'Friends' })).toHaveCount(1)
   await tap('n3', { type: 'waitlist:seat_open', intent_id: CHAT })

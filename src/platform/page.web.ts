@@ -45,6 +45,19 @@ addEventListener('pageshow', event => {
   if (event.persisted) location.reload()
 })
 
+// The router waits a tenth of a second for the browser to go back, then writes the new address. A busy one is still at
+// the entry that it leaves: once it arrives, the old address would lead the router away again.
+const addresses = new Map<string, string | URL | null | undefined>()
+const { replaceState } = history
+history.replaceState = (entry, unused, address) => {
+  if (entry?.id) addresses.set(entry.id, address)
+  replaceState.call(history, entry, unused, address)
+}
+const readdress = ({ state: entry }: PopStateEvent) => {
+  if (entry?.id) replaceState.call(history, entry, '', addresses.get(entry.id))
+}
+window.addEventListener('popstate', readdress, true)
+
 /** What is merely hidden, a browser still brings into view when it gets the focus. */
 export const CLIPPED = { overflow: 'clip' as 'hidden' }
 
