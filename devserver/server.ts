@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
-import { join, relative } from 'node:path'
+import { join, relative, sep } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import fastify from 'fastify'
 import { createClock } from './core/clock.ts'
@@ -141,7 +141,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   if (webRoot) {
     if (!existsSync(join(webRoot, 'index.html'))) throw new Error(`No built app in ${webRoot}`)
     for (const entry of await readdir(webRoot, { recursive: true, withFileTypes: true })) {
-      if (entry.isFile()) files.add(`/${relative(webRoot, join(entry.parentPath, entry.name))}`)
+      const path = relative(webRoot, join(entry.parentPath, entry.name))
+      if (entry.isFile()) files.add(`/${path.replaceAll(sep, '/')}`)
     }
     await app.register(fastifyStatic, { root: webRoot, serve: false })
     world.http.serveApp((_, reply) => reply.sendFile('index.html'))

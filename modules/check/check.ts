@@ -5,7 +5,7 @@
 import { execFile } from 'node:child_process'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { delimiter, join, resolve } from 'node:path'
+import { delimiter, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { root } from '../../scripts/run.ts'
 import { findJava, kotlinCompiler } from './tools.ts'
@@ -78,7 +78,9 @@ async function runTests(tools: Tools, ours: string[], signatures: string, out: s
   const plain = ours.filter((_, i) => !/^import (android|androidx|expo)\./m.test(texts[i]!))
   const built = await tools.compile(out, [...plain, signatures, join(import.meta.dirname, 'RunTests.kt')])
   if (built.code !== 0) throw new Error(built.output)
-  const tests = plain.flatMap(file => file.match(/java\/(com\/.*Test)\.kt$/)?.[1]?.replaceAll('/', '.') ?? [])
+  const tests = plain.flatMap(
+    file => file.match(/java[\\/](com[\\/].*Test)\.kt$/)?.[1]?.replaceAll(sep, '.') ?? [],
+  )
   const { code, output } = await tools.run(out, 'RunTestsKt', ...tests)
   if (code !== 0) throw new Error(output)
   return output.trim()
@@ -102,7 +104,7 @@ async function check(tools: Tools): Promise<void> {
     const signatures = join(folder, 'signatures')
     await writeSignatures(signatures)
     const ours = (await readdir(modules, { recursive: true }))
-      .filter(name => /\/android\/src\/.*\.kt$/.test(name))
+      .filter(name => /[\\/]android[\\/]src[\\/].*\.kt$/.test(name))
       .map(name => join(modules, name))
     const results = await Promise.all([
       checkTypes(tools, ours, signatures, join(folder, 'types')),

@@ -12,7 +12,7 @@ const STAND_INS = {
   'react-native-worklets': join(__dirname, 'worklets.js'),
 }
 // `entry.js` brings the real ones too, so that the phone's compiler sees all that ships
-const KEPT = /(entry\.js|node_modules\/react-native-(reanimated|worklets)\/.*)$/
+const KEPT = /(entry\.js|node_modules[\\/]react-native-(reanimated|worklets)[\\/].*)$/
 
 const { resolveRequest } = config.resolver
 config.resolver.resolveRequest = (context, name, platform) =>
