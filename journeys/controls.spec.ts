@@ -240,6 +240,21 @@ test('whoever clicks something away scrolls on with the space bar', async ({ ope
   await expect(page.locator(':focus')).toHaveCount(0) // it would be pressed
 })
 
+test('text stays marked when what was pressed before leaves the page', async ({ openAs, server }) => {
+  const page = await openAs('guest')
+  const coffee = page.getByRole('heading', { name: 'Coffee', exact: true })
+  await expect(coffee).toBeVisible()
+  await page.getByRole('button', { name: 'Why am I seeing this?' }).first().click()
+  await page.getByRole('heading', { name: 'Happening near you' }).dblclick()
+  const marked = () => page.evaluate(() => getSelection()?.toString().trim())
+  const text = await marked()
+  expect(text).toBeTruthy()
+  const { token } = await server.signIn('host')
+  await server.call(`DELETE /intents/${server.ids.coffee}`, undefined, token)
+  await expect(coffee).toBeHidden()
+  expect(await marked()).toBe(text)
+})
+
 test('the space bar presses what has the focus, and scrolls nothing', async ({ page }) => {
   await openControls(page, {})
   const rows = section(page, 'SwitchRow')

@@ -54,7 +54,8 @@ const noticeRemoved = (changes: MutationRecord[]) => {
   if (!(focused instanceof Element) || focused.isConnected) return
   const gone = focused.getRootNode() as ChildNode
   const change = changes.find(({ removedNodes }) => [...removedNodes].includes(gone))
-  if (change) getSelection()?.collapse(change.target) // where some go on from
+  const selection = getSelection()
+  if (change && selection?.isCollapsed) selection.collapse(change.target) // where some go on from, unless text is marked
   setTimeout(bringFocusBack, 0, focused)
   focused = null
 }
