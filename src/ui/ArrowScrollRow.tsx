@@ -44,9 +44,10 @@ function Row({
 
   const measured = (change: Partial<ScrollMetrics>) => {
     const now = { ...metrics.current, ...change }
-    if (rtlLanguage && change.x === undefined) {
-      // it begins on the right: what is read there stays, whatever comes or goes on the left
-      now.x += edgeX(now, 'right') - edgeX(metrics.current, 'right')
+    const grown = edgeX(now, 'right') - edgeX(metrics.current, 'right')
+    if (rtlLanguage && Math.abs(grown) > 1) {
+      // it begins on the right: what is read there stays, whatever comes or goes on the left (a point is rounding)
+      now.x = metrics.current.x + grown
       const { x } = now
       requestAnimationFrame(() => scroller.current?.scrollTo({ x, animated: false }))
     }
