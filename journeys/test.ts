@@ -72,7 +72,7 @@ async function enter(page: Page, server: Server, user: string, path: string): Pr
 
 /** Where it is eleven in the morning: whatever starts in an hour or two starts today. */
 const west = new Date().getUTCHours() - 11
-const MORNING = `Etc/GMT${west < 0 ? '' : '+'}${west}`
+export const MORNING = `Etc/GMT${west < 0 ? '' : '+'}${west}`
 
 export const test = base.extend<Fixtures, { running: RunningServer }>({
   running: [

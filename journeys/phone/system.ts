@@ -89,7 +89,7 @@ export const tapOn = (data: object, actionIdentifier = 'expo.modules.notificatio
 export function systemOf({ size, server, emit, note, world, clock }: Host, given: Partial<PhoneState>) {
   const state: PhoneState = {
     locale: 'en-US',
-    timeZone: 'Asia/Jerusalem',
+    timeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone, // in which the app's days count, too
     rightToLeft: false,
     store: {},
     secure: {},
