@@ -59,6 +59,7 @@ test.describe('on a phone', () => {
     await doubleTap('Menu and profile')
     await page.getByRole('menuitem', { name: 'Settings' }).click()
     await button(page, 'Notification settings').click()
+    await page.waitForURL('**/settings/notifications') // else there is no way back from it yet
     await page.goBack() // the next time it is there at once
     await doubleTap('Notification settings')
     await page.getByRole('switch', { name: 'Chat messages' }).click()

@@ -23,6 +23,7 @@ export async function acceptTerms(page: Page): Promise<void> {
   await expect(accept).toBeDisabled()
   await page.getByRole('checkbox', { name: 'I accept the Terms of Service' }).click()
   await accept.click()
+  await expect(accept).toBeHidden() // as it goes, its window takes the focus back
 }
 
 export async function askForCode(page: Page, email: string): Promise<void> {

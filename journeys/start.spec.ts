@@ -101,6 +101,7 @@ test('a screen that is opened by its address has a way to the start', async ({ p
   await page.getByRole('link', { name: 'Back' }).click()
   await expect(heading(page, 'Settings')).toBeVisible()
   await page.getByRole('button', { name: 'About the app' }).click()
+  await page.waitForURL('**/settings/about')
   await page.reload()
   await page.getByRole('button', { name: 'Back' }).click()
   await expect(heading(page, 'Settings')).toBeVisible()
