@@ -78,6 +78,12 @@ test.each<[string, UnsentRow[], ChatRow[], string[]]>([
     [row('m1', 1), row('m2', 2)],
     ['m1', 'failed', 'again', 'm2', 'sending'],
   ],
+  [
+    'what was written before the history was there, and failed, stands below it',
+    [{ row: row('failed', 2, { state: 'failed' }), after: null }],
+    [row('m1', 1), row('m3', 3)],
+    ['m1', 'failed', 'm3'],
+  ],
 ])('%s', (_, unsent, sent, expected) => {
   const lists: Lists<ChatRow> = { sent, unsent, answered: new Set() }
   expect(ids(shownRows(lists, 'me'))).toEqual(expected)

@@ -148,7 +148,7 @@ export function shownRows(lists: Lists<ChatRow>, userId: Id): ChatRow[] {
   const written = waiting.filter(({ row }) => isJustWritten(row))
   const failed = waiting
     .filter(one => !written.includes(one))
-    .map(({ row, after }) => ({ row, at: after ?? '' }))
+    .map(({ row, after }) => ({ row, at: after ?? row.created_at })) // null: before the history was there
   const placed = [...lists.sent.map(row => ({ row, at: row.created_at })), ...failed]
   if (failed.length > 0) placed.sort((a, b) => inOrder(a.at, b.at))
   return [...placed, ...written].map(({ row }) => row)
