@@ -24,6 +24,14 @@ test('a day is told and can be changed without a swipe, and is not read aloud be
   expect(await phone.turn('When?', 'decrement')).toBe('Today')
 })
 
+test('an hour that was changed is read aloud', async ({ startAs }) => {
+  const phone = await startAs('guest', { openedBy: 'mevra:///settings/notifications' })
+  await phone.press('Daily focus hours')
+  expect(await phone.propsOf(/^From: /)).toMatchObject({ accessibilityLiveRegion: 'none' })
+  await phone.turn(/^From: /, 'increment')
+  expect(await phone.propsOf(/^From: /)).toMatchObject({ accessibilityLiveRegion: 'polite' })
+})
+
 test('what one dictates is not read into the microphone', async ({ startAs }) => {
   const phone = await startAs('guest', { openedBy: 'mevra:///settings/ideas' })
   await phone.press('Dictate')

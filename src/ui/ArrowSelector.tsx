@@ -48,7 +48,7 @@ export function ArrowSelector({
   const { disabled, isPale } = useOff()
   const valueId = useId()
   const value = [label, sub].filter(part => part && !accessibilityLabel?.includes(part)).join(', ')
-  const live = useLiveOnceChanged(value)
+  const live = useLiveOnceChanged(`${label} ${sub}`)
   const rtl = isRightToLeft() || isRTLLanguage(currentLanguage())
   const openStep = (direction: SwipeDirection) => {
     const action = direction === 'next' ? forward : back
