@@ -1,3 +1,4 @@
+import { keepFarewell } from '../../account/storedSession'
 import { type ServerOverride, saveLab, setLabNotice } from '../../services/serverOverride'
 import { createStore } from '../../services/store'
 import { actionFeedback } from '../../ui/feedback'
@@ -17,6 +18,7 @@ export async function switchServer(
   switching.set(true)
   try {
     await signOut?.() // while its calls still reach the server that made the session
+    keepFarewell(null) // the next start would say it to the other one, with a token that isn't its own
     await saveLab(override)
     actionFeedback()
     setLabNotice(signOut ? 'lab.savedSignedOut' : 'lab.saved')
