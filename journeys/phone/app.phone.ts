@@ -72,6 +72,16 @@ test('a sign-out without a line is heard after the next start, or the phone woul
   await expect.poll(() => again.state.secure).toEqual({})
 })
 
+test('who was suspended hears what became of the appeal', async ({ start, server }) => {
+  const appeal = { status: 'rejected', response: 'It was your phone.' }
+  await server.door('PATCH /users/guest', { suspended: { appeal } })
+  const phone = start()
+  await askForCode(phone)
+  await phone.type('Verification code', await codeOf(server, 'guest@dev.test', 'sign_in'))
+  await phone.see('It was your phone.')
+  expect(phone.live()).toEqual(['Your appeal was rejected.', 'Message from our team:It was your phone.'])
+})
+
 test('whoever looks a code up in another app can enter it, also when the system has ended this one', async ({
   start,
   server,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, type TextStyle, View } from 'react-native'
 import { dateText } from '../../i18n/dates'
 import { useTranslation } from '../../i18n/i18n'
 import { appealsApi } from '../../services/api'
@@ -7,6 +7,7 @@ import { ApiError } from '../../services/client'
 import { errorMessage } from '../../services/errorMessage'
 import { Button } from '../../ui/Button'
 import { Glyph } from '../../ui/Glyph'
+import { Live } from '../../ui/Live'
 import { LoadErrorState } from '../../ui/LoadErrorState'
 import { showError } from '../../ui/popups'
 import { Text } from '../../ui/Text'
@@ -81,6 +82,11 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
 
   const state = appealState(appeal, canAppeal)
   const isAnswered = appeal !== null && appeal.status !== 'open'
+  const outcome = (said: string, style: TextStyle) => (
+    <Text aria-live="polite" style={style}>
+      {said}
+    </Text>
+  )
   return (
     <SafetyDialog
       icon={<Glyph name="lock-closed" size={36} color={palette.danger} style={styles.icon} />}
@@ -107,21 +113,19 @@ function SuspendedAccount({ suspension, onClose }: { suspension: Suspension; onC
               {t('suspended.sent')}
             </Text>
           ) : null}
-          {state === 'open' && !sent ? <Text style={styles.strong}>{t('suspended.appealOpen')}</Text> : null}
-          {state === 'approved' ? <Text style={styles.good}>{t('suspended.appealApproved')}</Text> : null}
-          {appeal?.status === 'rejected' ? (
-            <Text style={styles.strong}>{t('suspended.appealRejected')}</Text>
-          ) : null}
+          {state === 'open' && !sent ? outcome(t('suspended.appealOpen'), styles.strong) : null}
+          {state === 'approved' ? outcome(t('suspended.appealApproved'), styles.good) : null}
+          {appeal?.status === 'rejected' ? outcome(t('suspended.appealRejected'), styles.strong) : null}
           {isAnswered && appeal.response ? (
-            <View style={styles.response}>
+            <Live style={styles.response}>
               <Text style={styles.responseLabel}>{t('suspended.moderatorResponse')}</Text>
               <Text style={styles.body}>{appeal.response}</Text>
-            </View>
+            </Live>
           ) : null}
           {stage === 'failed' ? (
             <LoadErrorState message={t('errors.generic')} onRetry={load} />
           ) : state === 'none' ? (
-            <Text style={styles.body}>{t('suspended.noAppeal')}</Text>
+            outcome(t('suspended.noAppeal'), styles.body)
           ) : null}
           {state === 'form' ? (
             <>
