@@ -1,6 +1,9 @@
 import { tapOn } from './system.ts'
 import { expect, test } from './test.ts'
 
+/** Half an hour off every zone that the phone here may start in: the time always changes. */
+const ABROAD = 'Asia/Kolkata'
+
 test('a screen that the app starts with has a way to the tabs', async ({ startAs }) => {
   const phone = await startAs('guest', { openedBy: 'mevra:///settings/about' })
   await phone.see('About the app')
@@ -27,7 +30,7 @@ test.describe('after a flight the app starts anew, and opens', () => {
       await phone.see('Nearby')
       await phone.pass(1000)
       phone.goTo('background')
-      phone.state.timeZone = 'America/New_York'
+      phone.state.timeZone = ABROAD
       if (what === 'the push') {
         const tap = tapOn({ type: 'chat:message', room_id: server.ids.coffee })
         phone.tell('ExpoNotificationsEmitter', 'onDidReceiveNotificationResponse', tap)
@@ -52,7 +55,7 @@ test('after a flight whoever is in a chat is left alone until they leave it', as
   phone.openLink(`mevra:///chat/${server.ids.coffee}`)
   await phone.see('Great, see you there')
   phone.goTo('background')
-  phone.state.timeZone = 'America/New_York'
+  phone.state.timeZone = ABROAD
   phone.goTo('active')
   await phone.pass(1000)
   expect(phone.asked('expo')).toEqual([])
@@ -64,7 +67,7 @@ test('after a flight nobody sets a time in the old zone', async ({ startAs }) =>
   const phone = await startAs('guest', { openedBy: 'mevra:///create' })
   await phone.see('Right now')
   phone.goTo('background')
-  phone.state.timeZone = 'America/New_York'
+  phone.state.timeZone = ABROAD
   phone.goTo('active')
   await expect.poll(() => phone.asked('expo')).toEqual([['reloadAppAsync', 'Time zone changed']])
 })
