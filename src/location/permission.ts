@@ -6,6 +6,9 @@ import { trackPermission } from '../services/api'
 import { createBus } from '../services/bus'
 import { shouldRequestAfterPrimer } from './primerQueue'
 
+/** `once`: explained first, and a single time until the app starts anew. `always`: the user has just asked for it. */
+export type PromptMode = 'never' | 'once' | 'always'
+
 let question: Promise<boolean> | null = null
 let systemQuestion: Promise<boolean> | null = null
 
@@ -44,27 +47,22 @@ function askSystem(): Promise<boolean> {
   return systemQuestion
 }
 
-export async function locationGranted(): Promise<boolean> {
-  return (await locationPermission()).granted
-}
-
-/** `once`: explained first, and a single time until the app starts anew. `always`: the user has just asked for it. */
-export async function askForLocation(mode: 'once' | 'always'): Promise<boolean> {
+export async function locationGranted(mode: PromptMode): Promise<boolean> {
   const { granted, canAskAgain } = await locationPermission()
-  if (granted || !canAskAgain) return granted
+  if (granted || mode === 'never' || !canAskAgain) return granted
   if (mode === 'always' || !question) {
     question = ask(mode)
     return question
   }
   await question.catch(() => undefined) // it may still be on the screen
-  return locationGranted()
+  return (await locationPermission()).granted
 }
 
 /** The user wants it now: the system asks or, where it no longer does, its settings open. Never fails. */
 export async function turnOnLocation(): Promise<void> {
   try {
     const { granted, canAskAgain } = await locationPermission()
-    if (granted || canAskAgain) await askForLocation('always')
+    if (granted || canAskAgain) await locationGranted('always')
     else await openAppSettings()
   } catch {
     // the button is still there

@@ -3,7 +3,7 @@ import { log } from '../services/log'
 import type { Point } from '../services/records/common'
 import { sanitizeText } from '../services/redact'
 import { rememberDeviceFix, resolveFallback } from './fallback'
-import { askForLocation } from './permission'
+import { locationGranted } from './permission'
 
 /** From the best to the last resort. */
 export type LocationSource = 'device' | 'ip' | 'last_known' | 'last_area' | 'fallback'
@@ -86,7 +86,7 @@ const reasonOf = (error: unknown) => ({ message: sanitizeText(String(error)) })
 /** Where the user is, however roughly. Never fails; `source` says how much it is worth. */
 export async function getCurrentCoords(): Promise<LocationResult> {
   try {
-    if (!(await askForLocation('once'))) return resolveFallback('permission')
+    if (!(await locationGranted('once'))) return resolveFallback('permission')
     const fix = await findFix('balanced', CACHED_FIX_MS)
     if (!fix) return resolveFallback('fix_timeout')
     rememberDeviceFix(fix.coords, fix.timestamp)
@@ -100,7 +100,7 @@ export async function getCurrentCoords(): Promise<LocationResult> {
 /** The phone's own position or nothing. May ask for the permission, once until the app starts anew. */
 export async function readFix({ accuracy, maxAgeMs }: ReadPolicy): Promise<LocationFix | null> {
   try {
-    if (!(await askForLocation('once'))) return null
+    if (!(await locationGranted('once'))) return null
     const fix = await findFix(accuracy, maxAgeMs)
     if (!fix) logger.info('fallback location', { reason: 'fix_timeout', waited_ms: FRESH_FIX_MS })
     return fix
@@ -113,7 +113,7 @@ export async function readFix({ accuracy, maxAgeMs }: ReadPolicy): Promise<Locat
 /** The phone's own position now, as exactly as it can; null without one. Asks for the permission each time. */
 export async function getPreciseFix(): Promise<PreciseFix | null> {
   try {
-    if (!(await askForLocation('always'))) return null
+    if (!(await locationGranted('always'))) return null
     const fix = await withinTime(currentFix('highest'), PRECISE_FIX_MS) // indoors it may never come
     return fix && { lat: fix.lat, lng: fix.lng, accuracy_m: fix.accuracy ?? UNKNOWN_ACCURACY_M }
   } catch {

@@ -5,7 +5,7 @@ import { locationGranted, onLocationAllowed } from './permission'
 export function useLocationAllowed(): boolean | null {
   const [isAllowed, setAllowed] = useState<boolean | null>(null)
   useEffect(() => {
-    const look = () => void locationGranted().then(setAllowed, () => undefined)
+    const look = () => void locationGranted('never').then(setAllowed, () => undefined)
     look()
     return onLocationAllowed(look)
   }, [])

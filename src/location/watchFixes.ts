@@ -41,7 +41,7 @@ async function applyWatch(): Promise<void> {
   if (sameWatch(policy, watch?.policy ?? null)) return
   watch?.stop()
   watch = null
-  if (!policy || !(await locationGranted())) return
+  if (!policy || !(await locationGranted('never'))) return
   const { accuracy, timeIntervalMs: intervalMs, distanceIntervalM: distanceM } = policy
   const stop = await watchFix({ accuracy, intervalMs, distanceM }, fix => {
     const heard = toLocationFix(fix)
