@@ -192,7 +192,7 @@ test('an invitation waits until the plan that is in its way is given up', async 
   await expect(page.getByText('You left the meetup')).toBeVisible() // on the first tab
   await page.getByRole('tab', { name: 'Activities' }).click()
   await expect(heading(page, 'tea')).toBeHidden()
-  await accept.click()
+  await accept.press('Enter') // a click may miss it: the page still scrolls to where it was
   await expect(heading(page, 'trip')).toBeVisible()
 })
 
