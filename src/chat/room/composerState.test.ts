@@ -108,6 +108,15 @@ test('a pasted text that is too long stays whole, and is not sent', () => {
   expect(session.send).toHaveBeenCalledExactlyOnceWith('a'.repeat(1000))
 })
 
+test('an edit that changes nothing sends nothing, also where the text could run either way', () => {
+  const put = vi.spyOn(messageApi, 'edit').mockResolvedValue({})
+  const composer = createComposer(sessionOf('either'), '')
+  composer.edit({ id: 'old', body: 'ok כן' } as ChatRow)
+  composer.submit()
+  expect(put).not.toHaveBeenCalled()
+  put.mockRestore()
+})
+
 test('a change that is refused while another message is being changed comes back after that one', async () => {
   const session = sessionOf('edits')
   const composer = createComposer(session, 'a new message')

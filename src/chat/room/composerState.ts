@@ -90,7 +90,8 @@ export function createComposer(session: RoomSession, draft: string) {
         return
       }
       stopEditing()
-      if (body !== editing.row.body) void saveEdit(editing.row, body)
+      const { row } = editing
+      if (text.trim() !== row.body && body !== row.body) void saveEdit(row, body) // the mark may have come out otherwise
     },
   }
 }
