@@ -61,11 +61,12 @@ test('a call that gets through ends the probing', async () => {
   expect(probes).toHaveLength(0)
 })
 
-test('a second probe at the same time is no answer and counts nothing', async () => {
-  const probes = serve(() => reply(503, { error: 'service_unavailable' }))
-  const first = probeNow()
-  expect(await probeNow()).toBe(false)
-  expect(await first).toBe(false)
+test.each([
+  ['answers', 200, true],
+  ['is away', 504, false],
+])('whoever asks while a probe is under way gets its answer: the server %s', async (_, status, expected) => {
+  const probes = serve(() => reply(status))
+  expect(await Promise.all([probeNow(), probeNow()])).toEqual([expected, expected])
   expect(probes).toHaveLength(1)
 })
 
