@@ -81,17 +81,18 @@ test('what was written in the lift goes out later, though its chat was left or t
   await expect(messages(guest).getByText('Third floor')).toBeVisible()
   await expect(row(host, /You: Third floor/)).toBeVisible()
 
+  const kept = () =>
+    host.evaluate(() => Object.keys(localStorage).filter(key => /chatOutbox|chatDraft/.test(key)))
   await writeInTheLift('Second floor')
   await host.goto('/')
   await expect(messages(guest).getByText('Second floor')).toBeVisible()
   await expect(messages(guest).getByText(/floor/)).toHaveCount(2)
+  await expect.poll(kept).toEqual([]) // else it goes out once more, and the next text isn't the one that gets lost
 
   await host.goto('/friends')
   await writeInTheLift('Never mind')
   await host.getByLabel('Write a message…').fill('I could')
   await host.goBack()
-  const kept = () =>
-    host.evaluate(() => Object.keys(localStorage).filter(key => /chatOutbox|chatDraft/.test(key)))
   await expect.poll(kept).toHaveLength(2)
   await row(host, /You: Second floor/).click(held)
   await press(host, 'Delete for me')
