@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
 import { plainPng } from '../devserver/core/picture.ts'
-import { expect, held, type Server, test } from './test.ts'
+import { expect, held, leaveAndReturn, type Server, test } from './test.ts'
 
 const field = (page: Page) => page.getByLabel('Write a message…')
 const messages = (page: Page) => page.getByTestId('messages')
@@ -376,6 +376,28 @@ test('what disappears after a minute is there until then, also on a phone that r
   await guest.clock.runFor(62_000)
   await expect(messages(guest).getByText('For a minute')).toHaveCount(0)
   await expect(messages(guest).getByText('Great, see you there')).toBeVisible()
+})
+
+test('what disappears while the phone sleeps is gone when it wakes, also without a connection', async ({
+  openAs,
+  openBeside,
+  server,
+}) => {
+  const { token } = await server.signIn('host')
+  await server.call(`PUT /chats/${server.ids.coffee}/settings`, { message_retention: '1_min' }, token)
+  const host = await openAs('host', `/chat/${server.ids.coffee}`)
+  const guest = await openBeside('guest')
+  await guest.clock.install()
+  await guest.goto(`/chat/${server.ids.coffee}`)
+  await write(host, 'For a minute')
+  const text = messages(guest).getByText('For a minute')
+  await expect(text).toBeVisible()
+  const woken = (await guest.evaluate(() => Date.now())) + 3_600_000
+  await leaveAndReturn(guest, async () => {
+    await guest.context().setOffline(true)
+    await guest.clock.setSystemTime(woken) // a phone that sleeps stops its timers
+  })
+  await expect(text).toHaveCount(0)
 })
 
 test('a text that was not sent goes with the account', async ({ openAs, server }) => {

@@ -437,6 +437,7 @@ export function createRoomSession(roomId: Id, userId: Id, loadPage = joinApi.mes
     see(seen: boolean): void {
       const isBack = seen && !isSeen
       isSeen = seen
+      if (isBack) show() // the timer of what disappears may have slept
       const newest = newestShown()
       if (isBack && newest && isJoined) acknowledge(newest)
     },
