@@ -373,6 +373,10 @@ test('a time of today that has passed gives way to the first one that is left', 
   await page.clock.fastForward('02:00:00')
   await tab(page, 'I want to…').click()
   await stands(later(5))
+
+  const woken = (await page.evaluate(() => Date.now())) + 3_600_000
+  await leaveAndReturn(page, () => page.clock.setSystemTime(woken)) // a phone that sleeps stops its timers
+  await stands(later(7))
 })
 
 test('what was chosen for a day stays on that day over midnight', async ({

@@ -29,6 +29,7 @@ const TIMER_SLACK_MS = 500
 /** A time of today that has passed gives way to the first one that is left. */
 function useTimeAhead(form: FormStore, now: Date): void {
   const startMs = form.use(all => (all.day === 0 ? (startOf(all, now) ?? now).getTime() : null))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: timers may have slept until this look
   useEffect(() => {
     if (startMs === null) return
     const moveOn = () => {
@@ -39,7 +40,7 @@ function useTimeAhead(form: FormStore, now: Date): void {
     if (waitMs <= 0) return moveOn()
     const timer = setTimeout(moveOn, waitMs + TIMER_SLACK_MS)
     return () => clearTimeout(timer)
-  }, [form, startMs])
+  }, [form, startMs, now])
 }
 
 export const TimeSection = memo(function TimeSection({ form, now, position }: TimeSectionProps) {
