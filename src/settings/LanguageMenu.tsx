@@ -70,6 +70,7 @@ function LanguageList({ selected, onSelect }: LanguageListProps) {
         options={options}
         value={selected}
         onChange={onSelect}
+        onSame={() => onSelect(selected)} // closes the list
       />
     </View>
   )

@@ -17,6 +17,8 @@ export interface RadioGroupProps<Value extends string> {
   options: readonly RadioOption<Value>[]
   value: Value | null
   onChange(value: NoInfer<Value>): void
+  /** For a press on what is chosen already. */
+  onSame?(): void
   disabled?: boolean
 }
 
@@ -26,6 +28,7 @@ export function RadioGroup<Value extends string>({
   options,
   value,
   onChange,
+  onSame,
   disabled: isOff,
 }: RadioGroupProps<Value>) {
   const { disabled, isPale } = useOff(isOff)
@@ -47,7 +50,7 @@ export function RadioGroup<Value extends string>({
             aria-describedby={option.hint ? hintId : undefined} // a browser knows no hint
             disabled={disabled}
             onPress={() => {
-              if (chosen) return
+              if (chosen) return onSame?.()
               tapFeedback()
               onChange(option.value)
             }}
