@@ -35,7 +35,7 @@ export function routeLayers(id: string, { color, dashed, width }: RouteOverlayLi
     {
       id: `${id}-line`,
       type: 'line',
-      layout,
+      layout: { ...layout, 'line-cap': dashed ? 'butt' : 'round' }, // round ones reach into the gaps
       paint: {
         'line-color': color,
         'line-width': width,
