@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import { expect, leaveAndReturn, type Server, test } from './test.ts'
 
 test.setTimeout(120_000) // each goes away three times
@@ -293,6 +293,30 @@ test('where calls get through and no lasting connection, start and comebacks bri
     else await leaveAndReturn(page, () => ask(name))
     await expect(page.getByText(`${name} wants to join`)).toBeVisible()
   }
+})
+
+test('who asks to join while the phone sleeps stands there when it wakes', async ({
+  page,
+  openAs,
+  server,
+}) => {
+  const join = (user: string) => as(server, user, `POST /intents/${server.ids.hike}/join`, {})
+  await join('stranger')
+  const ends: Pick<WebSocketRoute, 'onMessage' | 'onClose'>[] = []
+  await page.routeWebSocket(/socket\.io/, line => void ends.push(line, line.connectToServer()))
+  await page.clock.install()
+  await openAs('host', '/activities')
+  await expect(page.getByText('Maya wants to join')).toBeVisible()
+  const woken = (await page.evaluate(() => Date.now())) + 3_600_000
+  await leaveAndReturn(page, async () => {
+    for (const end of ends) {
+      end.onMessage(() => undefined) // the server gives the line up, and the phone doesn't hear of it
+      end.onClose(() => undefined)
+    }
+    await join('guest')
+    await page.clock.setSystemTime(woken) // a phone that sleeps stops its timers
+  })
+  await expect(page.getByText('Daniel wants to join')).toBeVisible()
 })
 
 test.describe('after a flight', () => {

@@ -108,7 +108,10 @@ function open(): Connection {
     returning = setTimeout(reconnectNow, ms)
   }
   const stopForeground = onAppState(state => {
-    if (state === 'active') reconnectNow()
+    if (state !== 'active') return
+    // while a phone sleeps the server gives the line up, and the timer that would tell sleeps as well
+    if (socket.connected && socket.io.engine._hasPingExpired()) replace()
+    else reconnectNow()
   })
   const stopServer = onServerBack(() => {
     if (performance.now() < nextReturn) return // since the last time the client waits a few seconds only
