@@ -27,9 +27,9 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   await expect(send).toBeDisabled()
 
   await appeal.fill('It was my brother, not me.')
-  await server.fault({ on: 'POST /appeals', reply: { status: 503 } })
+  await server.fault({ on: 'POST /appeals', reply: { status: 429, body: { error: 'rate_limited' } } })
   await send.click()
-  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('Too many requests') // another text: the last one isn't told again so soon
   await expect(appeal).toHaveValue('It was my brother, not me.')
   await send.click()
   await expect(dialog.getByText("Appeal sent. We'll review it soon.")).toBeVisible()
