@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
 import { plainPng } from '../devserver/core/picture.ts'
-import { expect, held, leaveAndReturn, type Server, test } from './test.ts'
+import { expect, held, type Server, sleepAndWake, test } from './test.ts'
 
 const field = (page: Page) => page.getByLabel('Write a message…')
 const messages = (page: Page) => page.getByTestId('messages')
@@ -392,11 +392,7 @@ test('what disappears while the phone sleeps is gone when it wakes, also without
   await write(host, 'For a minute')
   const text = messages(guest).getByText('For a minute')
   await expect(text).toBeVisible()
-  const woken = (await guest.evaluate(() => Date.now())) + 3_600_000
-  await leaveAndReturn(guest, async () => {
-    await guest.context().setOffline(true)
-    await guest.clock.setSystemTime(woken) // a phone that sleeps stops its timers
-  })
+  await sleepAndWake(guest, () => guest.context().setOffline(true))
   await expect(text).toHaveCount(0)
 })
 

@@ -1,5 +1,5 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
-import { expect, leaveAndReturn, type Server, test } from './test.ts'
+import { expect, leaveAndReturn, type Server, sleepAndWake, test } from './test.ts'
 
 test.setTimeout(120_000) // each goes away three times
 
@@ -307,14 +307,12 @@ test('who asks to join while the phone sleeps stands there when it wakes', async
   await page.clock.install()
   await openAs('host', '/activities')
   await expect(page.getByText('Maya wants to join')).toBeVisible()
-  const woken = (await page.evaluate(() => Date.now())) + 3_600_000
-  await leaveAndReturn(page, async () => {
+  await sleepAndWake(page, async () => {
     for (const end of ends) {
       end.onMessage(() => undefined) // the server gives the line up, and the phone doesn't hear of it
       end.onClose(() => undefined)
     }
     await join('guest')
-    await page.clock.setSystemTime(woken) // a phone that sleeps stops its timers
   })
   await expect(page.getByText('Daniel wants to join')).toBeVisible()
 })

@@ -1,6 +1,15 @@
 import type { Page, Route } from '@playwright/test'
 import { he } from '../src/i18n/locales/he.ts'
-import { answer, expect, holdBack, leaveAndReturn, onceRead, type Server, test } from './test.ts'
+import {
+  answer,
+  expect,
+  holdBack,
+  leaveAndReturn,
+  onceRead,
+  type Server,
+  sleepAndWake,
+  test,
+} from './test.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
@@ -374,8 +383,7 @@ test('a time of today that has passed gives way to the first one that is left', 
   await tab(page, 'I want to…').click()
   await stands(later(5))
 
-  const woken = (await page.evaluate(() => Date.now())) + 3_600_000
-  await leaveAndReturn(page, () => page.clock.setSystemTime(woken)) // a phone that sleeps stops its timers
+  await sleepAndWake(page)
   await stands(later(7))
 })
 

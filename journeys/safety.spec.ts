@@ -27,9 +27,10 @@ test('a suspended user appeals, and sees at the next try that somebody is lookin
   await expect(send).toBeDisabled()
 
   await appeal.fill('It was my brother, not me.')
+  // with another text: the last one isn't told again so soon
   await server.fault({ on: 'POST /appeals', reply: { status: 429, body: { error: 'rate_limited' } } })
   await send.click()
-  await expect(page.getByRole('alert')).toContainText('Too many requests') // another text: the last one isn't told again so soon
+  await expect(page.getByRole('alert')).toContainText('Too many requests')
   await expect(appeal).toHaveValue('It was my brother, not me.')
   await send.click()
   await expect(dialog.getByText("Appeal sent. We'll review it soon.")).toBeVisible()

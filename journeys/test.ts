@@ -151,6 +151,15 @@ export async function leaveAndReturn(page: Page, meanwhile?: () => Promise<unkno
   await page.evaluate(() => __platform.set('appState', { state: 'active' }))
 }
 
+/** Sleeps for an hour: a phone then stops its timers. The page's clock has to be installed. */
+export async function sleepAndWake(page: Page, meanwhile?: () => Promise<unknown>): Promise<void> {
+  const woken = (await page.evaluate(() => Date.now())) + 3_600_000
+  await leaveAndReturn(page, async () => {
+    await meanwhile?.()
+    await page.clock.setSystemTime(woken)
+  })
+}
+
 /** To whoever has asked to join: as the host, from their own phone. */
 export async function answer(server: Server, host: string, activity: string, action: 'accept' | 'decline') {
   const { token } = await server.signIn(host)
